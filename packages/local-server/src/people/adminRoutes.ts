@@ -1,3 +1,4 @@
+import { normalizeSearchText } from '@vandrel/shared'
 import type { AdminPerson, NewStartCode } from '@vandrel/shared/wire/accounts'
 import { asciiWords } from '../accounts/asciiWords'
 import { makeStartCode, newAccount } from '../accounts/newAccount'
@@ -5,7 +6,7 @@ import { findByLogin } from '../accounts/tokens'
 import type { Server } from '../core/server'
 import type { Session } from '../core/session'
 import { requireAdmin, type Api } from '../core/subject'
-import { accounts, joinTenant, memberships } from '../core/tenants'
+import { accounts, joinTenant, memberships, type Account } from '../core/tenants'
 import { readInput } from '../http/input'
 import { forbidden, invalid, Refusal } from '../http/refusal'
 import { logged } from '../protection/auditChain'
@@ -39,7 +40,9 @@ export function adminRoutes(api: Api, server: Server) {
     const accessUntil = readAccessEnd(input, 'accessUntil')
     const startCode = await makeStartCode()
     const person = logged(session, `Konto für ${name} angelegt`, () => {
-      if (findByLogin(server, loginName)) {
+      const known = findByLogin(server, loginName)
+      const isBack = known && isFormerWorker(session, known, name)
+      if (known && !isBack) {
         throw new Refusal(
           409,
           'login_name_taken',
@@ -47,9 +50,11 @@ export function adminRoutes(api: Api, server: Server) {
           { suggestion: freeLoginName(server, session.tenant.slug, name) },
         )
       }
-      const account = accounts(server).put(
-        newAccount({ name, loginName, homeTenantId: session.tenant.id, startCode: startCode.stored }),
-      )
+      const account = isBack
+        ? accounts(server).patch(known.id, renewed(known, startCode.stored))
+        : accounts(server).put(
+            newAccount({ name, loginName, homeTenantId: session.tenant.id, startCode: startCode.stored }),
+          )
       const membership = joinTenant(server, {
         tenantId: session.tenant.id,
         userId: account.id,
@@ -75,11 +80,7 @@ export function adminRoutes(api: Api, server: Server) {
       throw new Refusal(409, 'has_other_spaces', message)
     }
     const changed = logged(session, `Neuer Startcode für ${account.name}`, () =>
-      accounts(server).patch(account.id, {
-        startCode: startCode.stored,
-        passwordHash: null,
-        sessionEpoch: account.sessionEpoch + 1,
-      }),
+      accounts(server).patch(account.id, renewed(account, startCode.stored)),
     )
     return c.json({
       person: describePerson({ account: changed, membership }, session),
@@ -92,6 +93,24 @@ export function adminRoutes(api: Api, server: Server) {
     return c.body(null, 204)
   })
 }
+
+/** Only the start code opens the account from now on. */
+const renewed = ({ sessionEpoch }: Account, startCode: Account['startCode']) => ({
+  startCode,
+  passwordHash: null,
+  sessionEpoch: sessionEpoch + 1,
+})
+
+/** Back with the firm, they find their notes and leave again. A space of their own would be opened by the code, too. */
+const isFormerWorker = (
+  { server, tenant }: Session,
+  { id, email, homeTenantId, ...known }: Account,
+  name: string,
+) =>
+  !email &&
+  homeTenantId === tenant.id &&
+  normalizeSearchText(known.name) === normalizeSearchText(name) &&
+  memberships(server).where('userId', id).length === 0
 
 function describePerson({ account, membership }: Colleague, session: Session): AdminPerson {
   const { expiresAt = null } = account.startCode ?? {}

@@ -209,6 +209,18 @@ it('passes what nobody else would find to whoever removes a person without a han
   expect(await ownTitles()).toContain('Aufmaß bei Familie Aydin nehmen')
 })
 
+it('gives a worker without e-mail who is back their own account, and nobody of another name', async () => {
+  const account = { name: 'Tom Lang', loginName: 'kessler.tom.lang', role: 'member' }
+  const enter = (changes = {}) => owner.call('POST', '/admin/accounts', { ...account, ...changes })
+  const { userId } = (await enter()).body.person
+  expect((await enter()).status).toBe(409)
+  await owner.call('POST', `/admin/accounts/${userId}/deactivate`)
+  expect((await enter({ name: 'Toni Lang' })).status).toBe(409)
+  const { person, startCode } = (await enter()).body
+  expect(person).toMatchObject({ userId, role: 'member' })
+  expect(await server.login(account.loginName, startCode.code)).toMatchObject({ mustSetPassword: true })
+})
+
 it('takes whoever becomes a guest out of the groups, which open folders', async () => {
   const id = idOf('newcomer')
   await owner.call('PATCH', `/members/${id}`, { role: 'member' })
