@@ -301,3 +301,18 @@ it('keeps guests out, and members out of the accounts of others', async () => {
   ])
   expect(answers.map(({ status }) => status)).toEqual(answers.map(() => 403))
 })
+
+it('keeps the leave account and the past days of somebody who has left: what is left is paid out', async () => {
+  const [start, end] = [addDays(todayIso(), -40), addDays(todayIso(), -30)]
+  expect((await enterLeave(start, end)).status).toBe(201)
+  const year = Number(todayIso().slice(0, 4))
+  const { remaining } = await balanceIn(year)
+  await owner('DELETE', `/members/${memberId}`)
+  const left = { userId: memberId, name: 'Jonas Brand (ausgeschieden)' }
+  const balances = async (of: number) => (await owner('GET', `/absences/balances?year=${of}`)).body
+  expect(await balances(year)).toContainEqual(expect.objectContaining({ ...left, remaining }))
+  expect(JSON.stringify(await balances(year + 1))).not.toContain(memberId)
+  const { people, items } = (await owner('GET', `/absences/team?from=${start}&to=${end}`)).body
+  expect(people).toContainEqual(expect.objectContaining(left))
+  expect(items).toContainEqual(expect.objectContaining({ userId: memberId, kind: 'vacation' }))
+})

@@ -6,6 +6,9 @@ import { absencesBetween, holds } from './absences'
 
 export const teamCalendarPath = (day: string) => `/kalender?ansicht=team&ab=${day}`
 
+/** A paper alone changes neither the team calendar nor a leave account, however often it is approved. */
+export const COUNTS_LATER = 'Zählt erst mit dem Eintrag im Team-Kalender'
+
 /**
  * Who is away on the days from..to, as entries of the caller's calendar. Devices keep that after the logout, so it
  * names no sickness, and tells a manager no more than any colleague: the team view has the rest.

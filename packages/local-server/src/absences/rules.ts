@@ -3,13 +3,14 @@ import {
   DEFAULT_FEDERAL_STATE,
   federalStateName,
   holidayOn,
+  todayIso,
   weekdayOf,
 } from '@vandrel/shared'
 import type { AbsencePolicy, AbsenceProfile, ProfileChanges } from '@vandrel/shared/wire/absences'
 import { companyOf } from '../company/company'
 import { everybody, firmTable, type Firm } from '../core/session'
 import { currentMembership, type Account } from '../core/tenants'
-import { colleaguesOf } from '../people/colleagues'
+import { colleaguesOf, formerColleaguesOf } from '../people/colleagues'
 
 /** One record per firm, under the firm's id. */
 export const policies = firmTable<AbsencePolicy & { id: string }>('absencePolicy', { visibleTo: everybody })
@@ -48,14 +49,15 @@ export function workdayTest(firm: Firm, userId: string) {
   return (day: string) => profile.weekdays.includes(weekdayOf(day)) && !holidayOn(day, state)
 }
 
-/** Those who can be away: everybody but guests and people whose access has run out. */
-export const staffOf = (firm: Firm): Account[] =>
-  colleaguesOf(firm)
-    .filter(
-      ({ membership: { role, userId } }) =>
-        role !== 'guest' && currentMembership(firm.server, firm.tenant.id, userId),
-    )
-    .map(({ account }) => account)
+/** Those who can be away: everybody but guests. Of a day in the past, also those who have left since. */
+export function staffOf(firm: Firm, day = todayIso()): Account[] {
+  return [...colleaguesOf(firm), ...formerColleaguesOf(firm)].flatMap(({ account, membership }) => {
+    const { role, accessUntil } = membership
+    if (role === 'guest') return []
+    if (currentMembership(firm.server, firm.tenant.id, account.id)) return account
+    return accessUntil && accessUntil > day ? { ...account, name: `${account.name} (ausgeschieden)` } : []
+  })
+}
 
 export function describeProfile(firm: Firm, { id, name }: Account): AbsenceProfile {
   const profile = profileOf(firm, id)

@@ -70,7 +70,8 @@ export function settingsRoutes(api: Api) {
 
   api.get('/absences/balances', requireAdmin, (c) => {
     const year = readYear(c.req.query('year'))
-    return c.json(staffOf(c.var.session).map((person) => balanceOf(c.var.session, person, year)))
+    const staff = staffOf(c.var.session, `${year - 1}-12-31`)
+    return c.json(staff.map((person) => balanceOf(c.var.session, person, year)))
   })
 
   api.put('/absences/balances/:userId/:year', requireAdmin, async (c) => {

@@ -15,7 +15,7 @@ export function teamRange(session: Session, from: string, to: string): TeamAbsen
       const name = holidayOn(date, state)
       return name ? [{ date, name }] : []
     })
-  const staff = staffOf(session)
+  const staff = staffOf(session, to)
     .map(({ id, name }) => ({
       userId: id,
       name,

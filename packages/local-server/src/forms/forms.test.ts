@@ -201,10 +201,14 @@ it('tells the office of leave and sickness on paper, and that neither stands in 
     }),
   )
   const request = await handIn('Urlaubsantrag')
-  const task = (await (await archiveOf(server, 'admin')).get('/tasks')).find(
-    ({ document }: Task) => document?.id === request,
-  )
+  const admin = await archiveOf(server, 'admin')
+  const task = (await admin.get('/tasks')).find(({ document }: Task) => document?.id === request)
   expect(task.detail).toBe('Zählt erst mit dem Eintrag im Team-Kalender')
+  await admin.call('POST', `/tasks/${task.id}/action`, { actionId: 'approve' })
+  expect((await member.get('/notifications')).items[0]).toMatchObject({
+    title: 'Leyla Demir hat freigegeben',
+    body: expect.stringContaining('Zählt erst mit dem Eintrag im Team-Kalender'),
+  })
 })
 
 it('shows the author of a form what they handed in and its state, and nothing that the office did with it', async () => {

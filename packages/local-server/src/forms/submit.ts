@@ -20,6 +20,7 @@ import {
   type WorkdayCounts,
 } from '@vandrel/shared'
 import type { FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
+import { COUNTS_LATER } from '../absences/calendarItems'
 import { cases } from '../cases/cases'
 import { noteInspection } from '../construction/devices'
 import { accept } from '../construction/notices'
@@ -48,7 +49,7 @@ import { folderOf, isUsableSchema, submissions, type StoredForm, type StoredSubm
 import { noteReminders, ownDay, projectOf } from './formSubject'
 import { factsOf } from './submissionFacts'
 import { paperOf } from './submissionPaper'
-import { COUNTS_LATER, tellColleagues } from './tellColleagues'
+import { tellColleagues } from './tellColleagues'
 
 interface Sender {
   /** In whose name it is filed: who filled it in, or who published the form. */

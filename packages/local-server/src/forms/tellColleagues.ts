@@ -5,15 +5,13 @@ import {
   SICK_NOTE_FORM,
   type FormValues,
 } from '@vandrel/shared'
+import { COUNTS_LATER } from '../absences/calendarItems'
 import type { Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
 import type { StoredDocument } from '../documents/documents'
 import { notify } from '../notifications/notifications'
 import { colleaguesOf } from '../people/colleagues'
 import { carersOf } from '../persons/carers'
-
-/** A paper alone changes neither the team calendar nor a leave account. */
-export const COUNTS_LATER = 'Zählt erst mit dem Eintrag im Team-Kalender'
 
 /** Nobody is asked to approve these, and yet the office has to hear of them, or those who look after a child. */
 function newsIn(formTitle: string, values: FormValues): { body?: string; childGroup?: string } | null {

@@ -1,5 +1,5 @@
 import { canManageMember } from '@vandrel/shared'
-import { sessionIn, type Firm, type Session } from '../core/session'
+import { everybody, firmTable, sessionIn, type Firm, type Session } from '../core/session'
 import {
   accounts,
   currentMembership,
@@ -22,6 +22,14 @@ export function colleaguesOf({ server, tenant }: Firm): Colleague[] {
     .where('tenantId', tenant.id)
     .map((membership) => ({ account: accounts(server).require(membership.userId), membership }))
 }
+
+/** Those who were taken out of the firm, as they were on their last day: it keeps their leave and papers. */
+export const formerMemberships = firmTable<Membership>('formerMemberships', { visibleTo: everybody })
+
+export const formerColleaguesOf = (firm: Firm): Colleague[] =>
+  formerMemberships(firm)
+    .list(({ id }) => !memberships(firm.server).get(id))
+    .map((membership) => ({ account: accounts(firm.server).require(membership.userId), membership }))
 
 /** Everyone who may work in the firm today, each with what they may see. */
 export const sessionsIn = (firm: Firm): Session[] =>

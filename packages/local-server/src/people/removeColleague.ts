@@ -1,3 +1,4 @@
+import { todayIso } from '@vandrel/shared'
 import type { Session } from '../core/session'
 import { accounts, memberships } from '../core/tenants'
 import { leaveFolders } from '../folders/folders'
@@ -5,7 +6,7 @@ import { leaveGroups } from '../groups/groups'
 import { leaveNotebooks } from '../notes/notebooks'
 import { logged } from '../protection/auditChain'
 import { leaveChannels } from '../team/channels'
-import { managedColleague } from './colleagues'
+import { formerMemberships, managedColleague } from './colleagues'
 import { passOnUnseen } from './handover'
 
 /**
@@ -19,6 +20,9 @@ export function removeColleague(session: Session, userId: string) {
     // Invited again, they see only what is shared with them anew.
     for (const leave of [leaveGroups, leaveFolders, leaveChannels, leaveNotebooks]) leave(session, userId)
     memberships(session.server).remove(membership.id)
+    const { accessUntil } = membership
+    const lastDay = accessUntil && accessUntil < todayIso() ? accessUntil : todayIso()
+    formerMemberships(session).put({ ...membership, accessUntil: lastDay })
     // A start code that nobody used must not open the account later.
     if (account.homeTenantId === session.tenant.id) {
       accounts(session.server).patch(account.id, { startCode: null })

@@ -11,6 +11,9 @@ const letter = ({ tenant, account }: Session, name: string, subject: string, par
     `Freundliche Grüße\n${account.name}\n${tenant.name}`,
   ].join('\n\n')
 
+/** An answer must not claim to be whole without them. */
+const NOT_SEARCHED = 'Projekte, Briefe in Arbeit, Notizen, Termine, Mails, Nachrichten, Abwesenheiten'
+
 const list = (lines: string[]) => lines.map((line) => `- ${line}`).join('\n')
 
 /** The draft that lies in the ZIP. What only the firm itself can know stands in brackets. */
@@ -21,12 +24,16 @@ export function informationLetter(session: Session, findings: Findings): string 
     `Anmeldung: ${colleague.account.email ?? colleague.account.loginName ?? '–'}`,
     `Rolle: ${memberRoleLabel(colleague.membership.role)}`,
     `Konto seit: ${formatIsoDate(localDayOf(colleague.account.createdAt))}`,
+    ...(colleague.membership.accessUntil
+      ? [`Zugang bis: ${formatIsoDate(colleague.membership.accessUntil)}`]
+      : []),
   ]
   return letter(session, name, 'Auskunft nach Art. 15 DSGVO', [
-    'Du hast gefragt, was wir über Dich gespeichert haben. Das ist es:',
+    'Du hast gefragt, was wir über Dich gespeichert haben:',
     list([
       `${documents.length} Dokumente (im Ordner „Dokumente“, mit Verzeichnis)`,
       `${deadlines.length} Fristen und ${tasks.length} Aufgaben (in „Fristen und Aufgaben.csv“)`,
+      `[Bitte ergänzen, was sonst von der Person handelt: ${NOT_SEARCHED}]`,
     ]),
     ...(account ? [`Dein Konto:\n${list(account)}`] : []),
     'Wir brauchen diese Daten für unsere Zusammenarbeit und für die gesetzliche Aufbewahrung. [Bitte prüfen: Zwecke, Empfänger und Herkunft der Daten.]',
@@ -41,6 +48,7 @@ export function erasureLetter(session: Session, name: string, results: PrivacyEr
     trashed === 1
       ? 'Wir haben 1 Dokument zu Deiner Person gelöscht.'
       : `Wir haben ${trashed} Dokumente zu Deiner Person gelöscht.`,
+    `[Bitte prüfen und ergänzen, was sonst von der Person handelt: ${NOT_SEARCHED}]`,
     ...(kept.length > 0
       ? [
           `Diese Dokumente dürfen wir noch nicht löschen:\n${list(kept.map(({ title, reason }) => `${title}: ${reason}`))}`,

@@ -5,7 +5,8 @@ import { deadlines, type StoredDeadline } from '../deadlines/deadlines'
 import { allDocumentsOf, documentsOf, parties, textOf, type StoredDocument } from '../documents/documents'
 import { folders } from '../folders/folders'
 import { invalid } from '../http/refusal'
-import { colleaguesOf, findColleague, type Colleague } from '../people/colleagues'
+import { doerOf, todos, type StoredTodo } from '../notes/todos'
+import { colleaguesOf, findColleague, formerColleaguesOf, type Colleague } from '../people/colleagues'
 import { isPurged } from '../protection/retention'
 import { tasks, type StoredTask } from '../tasks/tasks'
 
@@ -22,7 +23,7 @@ export interface Findings {
   colleague: Colleague | null
   documents: Finding[]
   deadlines: StoredDeadline[]
-  tasks: StoredTask[]
+  tasks: Pick<StoredTask | StoredTodo, 'title' | 'dueDate' | 'status'>[]
 }
 
 export function findSubjects(session: Session, search: string): PrivacySubject[] {
@@ -30,7 +31,7 @@ export function findSubjects(session: Session, search: string): PrivacySubject[]
   if (wanted.length < 2) return []
   const matches = (...words: (string | null)[]) =>
     words.some((text) => text && normalizeSearchText(text).includes(wanted))
-  const members = colleaguesOf(session)
+  const members = [...colleaguesOf(session), ...formerColleaguesOf(session)]
     .filter(({ account: { name, email, loginName } }) => matches(name, email, loginName))
     .map(({ account: { id, name, email } }) => ({ id, kind: 'member' as const, name, email }))
   const papers = documentsOf(session)
@@ -48,7 +49,8 @@ export function findSubjects(session: Session, search: string): PrivacySubject[]
 /** Covers whom the query names, and nobody else. */
 export function findingsFor(session: Session, query: PrivacySubjectQuery): Findings {
   const contacts = query.partyIds.map((id) => parties(session).require(id))
-  const colleague = query.userId ? findColleague(session, query.userId) : null
+  const former = formerColleaguesOf(session).find(({ account }) => account.id === query.userId)
+  const colleague = former ?? (query.userId ? findColleague(session, query.userId) : null)
   const names = [query.name, ...contacts.map(({ name }) => name), colleague?.account.name ?? '']
   const mentions = mentionsOf(names)
   if (!mentions) throw invalid('name', 'Bitte sag mir, um wen es geht.')
@@ -82,7 +84,10 @@ export function findingsFor(session: Session, query: PrivacySubjectQuery): Findi
     deadlines: deadlines(session).list(({ title, documentId, ownerId }) =>
       isAbout(title, documentId, ownerId),
     ),
-    tasks: tasks(session).list(({ title, documentId, assigneeId }) => isAbout(title, documentId, assigneeId)),
+    tasks: [
+      ...tasks(session).list(({ title, documentId, assigneeId }) => isAbout(title, documentId, assigneeId)),
+      ...todos(session).list((todo) => isAbout(todo.title, null, doerOf(todo))),
+    ],
   }
 }
 

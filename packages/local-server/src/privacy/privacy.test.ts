@@ -60,6 +60,16 @@ it('finds colleagues and contacts, and asks for a name where the query has none'
   expect((await owner.call('POST', '/privacy/subject/report', about({}))).status).toBe(422)
 })
 
+it('finds somebody who has left the firm, with what was theirs', async () => {
+  const find = async () =>
+    (await owner.get('/privacy/subjects?q=roth')).items.find(({ kind }: PrivacySubject) => kind === 'member')
+  const { id: userId } = await find()
+  await owner.call('POST', '/todos', { title: 'Werkzeug von Emma Roth prüfen' })
+  await owner.call('DELETE', `/members/${userId}`)
+  expect(await find()).toMatchObject({ id: userId, name: 'Emma Roth' })
+  expect((await report({ userId })).tasks).toBeGreaterThan(0)
+})
+
 it('names no contact whose papers are all a colleague’s own', async () => {
   const member = await archiveOf(server, 'member')
   const { id } = (await member.call('POST', '/folders', { name: 'Nur Jonas' })).body

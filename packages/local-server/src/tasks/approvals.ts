@@ -1,4 +1,5 @@
 import type { DocumentReview, ReviewStatus } from '@vandrel/shared/wire/people'
+import { COUNTS_LATER } from '../absences/calendarItems'
 import { isSession, sessionIn, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
 import { changeDocument, documents } from '../documents/documents'
@@ -67,7 +68,7 @@ function whyNobodyCan(session: Session, { assigneeId, documentId }: Request) {
 
 /** Notes the decision at the document, and tells the one who asked. */
 export function reportDecision(session: Session, task: StoredTask) {
-  const { documentId, requestedBy, status, title } = task
+  const { documentId, requestedBy, status, title, detail } = task
   if (status === 'snoozed') return
   const isApproved = status === 'approved'
   if (documentId)
@@ -76,8 +77,9 @@ export function reportDecision(session: Session, task: StoredTask) {
       isApproved ? 'Freigegeben' : 'Freigabe abgelehnt',
     ])
   const heading = `${session.account.name} hat ${isApproved ? 'freigegeben' : 'abgelehnt'}`
+  const body = isApproved && detail === COUNTS_LATER ? `${title} · ${COUNTS_LATER}` : title
   if (requestedBy)
-    notify(session, requestedBy, { kind: 'approval', title: heading, body: title, href: hrefOf(task) })
+    notify(session, requestedBy, { kind: 'approval', title: heading, body, href: hrefOf(task) })
 }
 
 const REVIEW_STATES: Partial<Record<StoredTask['status'], ReviewStatus>> = {
