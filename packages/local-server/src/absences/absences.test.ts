@@ -312,7 +312,7 @@ it('keeps the leave account and the past days of somebody who has left: what is 
   const balances = async (of: number) => (await owner('GET', `/absences/balances?year=${of}`)).body
   expect(await balances(year)).toContainEqual(expect.objectContaining({ ...left, remaining }))
   expect(JSON.stringify(await balances(year + 1))).not.toContain(memberId)
-  const { people, items } = (await owner('GET', `/absences/team?from=${start}&to=${end}`)).body
+  const { people, items } = (await owner('GET', `/absences/team?from=${start}&to=${todayIso()}`)).body
   expect(people).toContainEqual(expect.objectContaining(left))
   expect(items).toContainEqual(expect.objectContaining({ userId: memberId, kind: 'vacation' }))
 })

@@ -49,13 +49,13 @@ export function workdayTest(firm: Firm, userId: string) {
   return (day: string) => profile.weekdays.includes(weekdayOf(day)) && !holidayOn(day, state)
 }
 
-/** Those who can be away: everybody but guests. Of a day in the past, also those who have left since. */
-export function staffOf(firm: Firm, day = todayIso()): Account[] {
+/** Those who can be away: everybody but guests. With a day in the past, also those who have left since. */
+export function staffOf(firm: Firm, since = todayIso()): (Account & { lastDay?: string })[] {
   return [...colleaguesOf(firm), ...formerColleaguesOf(firm)].flatMap(({ account, membership }) => {
-    const { role, accessUntil } = membership
+    const { role, accessUntil: lastDay } = membership
     if (role === 'guest') return []
     if (currentMembership(firm.server, firm.tenant.id, account.id)) return account
-    return accessUntil && accessUntil > day ? { ...account, name: `${account.name} (ausgeschieden)` } : []
+    return lastDay && lastDay > since ? { ...account, name: `${account.name} (ausgeschieden)`, lastDay } : []
   })
 }
 

@@ -15,17 +15,21 @@ export function teamRange(session: Session, from: string, to: string): TeamAbsen
       const name = holidayOn(date, state)
       return name ? [{ date, name }] : []
     })
-  const staff = staffOf(session, to)
-    .map(({ id, name }) => ({
-      userId: id,
-      name,
-      isMe: id === session.account.id,
-      works: workdayTest(session, id),
-      state: stateOf(session, profileOf(session, id)),
-    }))
+  const staff = staffOf(session, from)
+    .map(({ id, name, lastDay = to }) => {
+      const isWorkday = workdayTest(session, id)
+      return {
+        userId: id,
+        name,
+        isMe: id === session.account.id,
+        lastDay,
+        works: (day: string) => day <= lastDay && isWorkday(day),
+        state: stateOf(session, profileOf(session, id)),
+      }
+    })
     .sort((one, other) => Number(other.isMe) - Number(one.isMe) || one.name.localeCompare(other.name, 'de'))
   const items = absencesBetween(session, from, to).filter((item) =>
-    staff.some(({ userId }) => userId === item.userId),
+    staff.some(({ userId, lastDay }) => userId === item.userId && item.start <= lastDay),
   )
 
   function overlapOn(date: string) {
@@ -41,7 +45,7 @@ export function teamRange(session: Session, from: string, to: string): TeamAbsen
   return {
     from,
     to,
-    people: staff.map(({ works, state, ...person }) => ({
+    people: staff.map(({ works, state, lastDay: _lastDay, ...person }) => ({
       ...person,
       nonWorkdays: days.filter((day) => !works(day) && !isWeekend(day)),
       ...(state !== firmState && { holidays: holidaysOf(state) }),
