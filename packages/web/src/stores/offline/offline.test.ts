@@ -324,6 +324,8 @@ describe('on a shared device', () => {
     await settled(store)
     expect(server.arrived).toEqual([])
     expect(await store.countForOtherFirms()).toBe(told)
+    await useAuthStore().logout() // perhaps for good: the sign-in screen tells of it
+    expect(await store.countForOtherFirms()).toBe(1)
 
     await signIn()
     await vi.waitFor(() => expect(server.arrived).toEqual(['a.jpg by mia']))

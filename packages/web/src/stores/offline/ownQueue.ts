@@ -60,11 +60,14 @@ export function createOwnQueue() {
     return (await store.all()).filter(isOwn).sort(byCreation)
   }
 
-  /** For another firm or space of the user: it goes out only once they are back there, if they can be. */
+  /**
+   * For another firm or space of the user: it goes out only once they are back there, if they can be. With nobody signed
+   * in, all that waits for an owner.
+   */
   async function countForOtherFirms() {
     const { userId } = owner()
     const records = await store.all().catch(whenUnreadable([]))
-    return records.filter((record) => userId && record.ownerId === userId && !isOwn(record)).length
+    return records.filter((record) => !isOwn(record) && (!userId || record.ownerId === userId)).length
   }
 
   async function refresh() {
