@@ -66,6 +66,8 @@ export interface StoredDocument extends Pick<
   /** Set while its project is only that of the folder it was moved into. */
   lentCase: { caseId: string; formerId: string | null } | null
   senderId: string | null
+  /** Where each page stood before any was moved; those that were added have numbers of their own. */
+  pageOrigins?: number[]
   /** What gave this bill its mark as paid: a reminder that was paid, its `stamp`, or a corrected `sum`. */
   paidWith?: string
   /** The bookings that had paid it before its mark was taken back. */

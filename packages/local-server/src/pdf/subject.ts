@@ -18,7 +18,7 @@ import { runFileTool } from '../fileTools/runFileTool'
 import { folders } from '../folders/folders'
 import { readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
-import { followPages, stampsOf, takeStampsAlong } from '../stamps/stamps'
+import { originOf, stampsOf, takeStampsAlong } from '../stamps/stamps'
 import { documentWithFile, sha256Of } from '../uploads/intake'
 import { replaceFile } from '../uploads/replaceFile'
 import { takeInCopy } from '../uploads/takeInCopy'
@@ -49,11 +49,13 @@ export default {
       const edited = await runFileTool(server, 'editPages', bytes, edit, appended)
 
       const note = 'Seiten bearbeitet'
-      replaceFile(session, stillAsRead(session, document).id, { ...edited, note }, [
+      const pageOrigins = edited.pages.map((_, at) =>
+        at < edit.order.length ? originOf(document, edit.order[at]!) : Date.now() + at,
+      )
+      replaceFile(session, stillAsRead(session, document).id, { ...edited, pageOrigins, note }, [
         'document.pages_edited',
         note,
       ])
-      followPages(session, document.id, edit.order)
       const isOnlyTurned = !edit.append && edit.order.join() === document.pages.map((_, at) => at + 1).join()
       if (!isOnlyTurned) askAnew(session, document.id)
       return c.body(null, 204)
@@ -130,7 +132,7 @@ export default {
       }
       const documentIds = parts.map(({ title, pages, bytes: partBytes }) => {
         const part = takeInCopy(session, stack, title, partBytes, kept)
-        takeStampsAlong(session, stack.id, part.id, pages)
+        takeStampsAlong(session, stack, part.id, pages)
         const isStampedPaid = stampsOf(session, part).some(({ kind }) => kind === 'paid')
         if (isStampedPaid) savePaid(session, part, true, 'stamp')
         return part.id

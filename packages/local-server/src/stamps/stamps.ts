@@ -15,7 +15,13 @@ const FIRST_PLACE = { x: 0.7, y: 0.13 }
 const ROW_HEIGHT = 0.075
 const ROWS = 11
 
-export const stamps = firmTable<DocumentStamp & { documentId: string }>('stamps', {
+interface StoredStamp extends DocumentStamp {
+  documentId: string
+  /** Where its page stood at first, so that it goes with it, and comes back with an earlier version. */
+  page: number
+}
+
+export const stamps = firmTable<StoredStamp>('stamps', {
   missing: 'Diesen Stempel gibt es nicht mehr.',
   visibleTo: visibleWithPaper,
 })
@@ -23,14 +29,23 @@ export const stamps = firmTable<DocumentStamp & { documentId: string }>('stamps'
 export const canBeStamped = ({ mime }: StoredDocument) =>
   ['application/pdf', 'image/jpeg', 'image/png'].includes(mime)
 
-/** A stamp whose page a newer version no longer has lies on the last one. */
-export const stampsOf = (session: Session, { id, pages }: StoredDocument): DocumentStamp[] =>
+/** A newer file may have more pages than the one whose pages were moved: halves tell them from those. */
+export const originOf = ({ pageOrigins }: StoredDocument, page: number) =>
+  pageOrigins ? (pageOrigins[page - 1] ?? page + 0.5) : page
+
+/** A stamp whose page is gone lies on the one that has its number now, or on the last. */
+export const describeStamp = (
+  { pages, pageOrigins = [] }: StoredDocument,
+  { documentId: _documentId, ...stamp }: StoredStamp,
+): DocumentStamp => ({
+  ...stamp,
+  page: pageOrigins.indexOf(stamp.page) + 1 || Math.min(Math.floor(stamp.page), pages.length || Infinity),
+})
+
+export const stampsOf = (session: Session, document: StoredDocument): DocumentStamp[] =>
   stamps(session)
-    .where('documentId', id)
-    .map(({ documentId: _documentId, ...stamp }) => ({
-      ...stamp,
-      page: Math.min(stamp.page, pages.length || Infinity),
-    }))
+    .where('documentId', document.id)
+    .map((stamp) => describeStamp(document, stamp))
 
 export function addStamp(session: Session, document: StoredDocument, kind: StampKind) {
   const taken = stampsOf(session, document)
@@ -38,8 +53,9 @@ export function addStamp(session: Session, document: StoredDocument, kind: Stamp
   const y =
     rows.find((top) => !taken.some((one) => one.x === FIRST_PLACE.x && one.y === top)) ?? FIRST_PLACE.y
   const date = localDayOf((kind === 'received' && document.receivedAt) || todayIso())
+  const page = originOf(document, 1)
   const words = { label: STAMP_LABELS[kind], date, byName: session.account.name }
-  return stamps(session).add({ documentId: document.id, kind, ...words, x: FIRST_PLACE.x, y, page: 1 })
+  return stamps(session).add({ documentId: document.id, kind, ...words, x: FIRST_PLACE.x, y, page })
 }
 
 /** Whoever corrects the day of receipt vouches for it on its stamp, too. */
@@ -49,17 +65,15 @@ export function followReceipt(session: Session, { id: documentId, receivedAt }: 
     if (kind === 'received') stamps(session).patch(id, { date, byName: session.account.name })
 }
 
-/** Stamps go with their pages; those of a deleted page go to the first. */
-export function followPages(session: Session, documentId: string, order: readonly number[]) {
-  for (const { id, page } of stamps(session).where('documentId', documentId)) {
-    stamps(session).patch(id, { page: order.indexOf(page) + 1 || 1 })
-  }
-}
-
 /** Gives a part of a stack the stamps of its pages, unless the same part was made before. */
-export function takeStampsAlong(session: Session, stackId: string, partId: string, pages: readonly number[]) {
+export function takeStampsAlong(
+  session: Session,
+  stack: StoredDocument,
+  partId: string,
+  pages: readonly number[],
+) {
   if (stamps(session).where('documentId', partId).length > 0) return
-  for (const { id: _id, ...stamp } of stamps(session).where('documentId', stackId)) {
+  for (const { id: _id, ...stamp } of stampsOf(session, stack)) {
     const page = pages.indexOf(stamp.page) + 1
     if (page > 0) stamps(session).add({ ...stamp, documentId: partId, page })
   }

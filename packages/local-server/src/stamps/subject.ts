@@ -8,7 +8,7 @@ import { runFileTool } from '../fileTools/runFileTool'
 import { readInput } from '../http/input'
 import { notFound, Refusal } from '../http/refusal'
 import { readPagePlace } from '../pdf/requests'
-import { addStamp, canBeStamped, STAMP_LABELS, stamps, stampsOf } from './stamps'
+import { addStamp, canBeStamped, describeStamp, originOf, STAMP_LABELS, stamps, stampsOf } from './stamps'
 
 /** Stamps lie beside a document's file; only the stamped copy carries them. */
 export default {
@@ -27,13 +27,17 @@ export default {
         const label = `Stempel „${stamp.label}“ gesetzt`
         const stamped = changeDocument(session, document.id, {}, ['document.stamped', label])
         if (kind === 'paid') savePaid(session, stamped, true, 'stamp')
-        return c.json(stamp, 201)
+        return c.json(describeStamp(stamped, stamp), 201)
       })
     })
 
     api.patch('/documents/:id/stamps/:stampId', async (c) => {
-      const input = await readInput(c)
-      return c.json(stamps(c.var.session).patch(findStamp(c).id, readPagePlace(input)))
+      const { session } = c.var
+      const place = readPagePlace(await readInput(c))
+      const { id, documentId } = findStamp(c)
+      const document = findDocument(session, documentId)
+      const moved = stamps(session).patch(id, { ...place, page: originOf(document, place.page) })
+      return c.json(describeStamp(document, moved))
     })
 
     api.delete('/documents/:id/stamps/:stampId', (c) => {

@@ -18,7 +18,10 @@ import { sha256Of } from './intake'
 import { writeWhole } from '../storage/fileStore'
 
 /** One of the files that a document has had. */
-export interface FileVersion extends Pick<StoredDocument, 'fileName' | 'mime' | 'sizeBytes' | 'sha256'> {
+export interface FileVersion extends Pick<
+  StoredDocument,
+  'fileName' | 'mime' | 'sizeBytes' | 'sha256' | 'pageOrigins'
+> {
   /** Also names its bytes in `files.original`; the current version has the document's id. */
   id: string
   documentId: string
@@ -36,12 +39,12 @@ const fileVersions = firmTable<FileVersion>('fileVersions', { visibleTo: visible
 
 /** Oldest first; the last is the file as it is now. */
 export function versionsOf(session: Session, document: StoredDocument): FileVersion[] {
-  const { id, fileName, mime, sizeBytes, sha256, createdAt } = document
+  const { id, fileName, mime, sizeBytes, sha256, pageOrigins, createdAt } = document
   const kept = fileVersions(wholeFirm(session)).where('documentId', id)
   const former = kept.filter((version) => version.id !== id)
   const createdBy = accounts(session.server).get(document.createdBy)?.name ?? null
   const origin = kept.find((version) => version.id === id) ?? { createdAt, createdBy, note: null }
-  const file = { fileName, mime, sizeBytes, sha256, text: textOf(session, document) }
+  const file = { fileName, mime, sizeBytes, sha256, pageOrigins, text: textOf(session, document) }
   return [...former, { ...origin, ...file, id, documentId: id, versionNo: former.length + 1 }]
 }
 
@@ -57,7 +60,7 @@ export function dropVersions(firm: Firm, documentId: string): string[] {
   return ids
 }
 
-interface Replacement extends Partial<Pick<StoredDocument, 'fileName' | 'mime' | 'pages'>> {
+interface Replacement extends Partial<Pick<StoredDocument, 'fileName' | 'mime' | 'pages' | 'pageOrigins'>> {
   bytes: Uint8Array
   note?: string | null
 }

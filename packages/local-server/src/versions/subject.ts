@@ -39,10 +39,10 @@ export default {
     api.post('/documents/:id/versions/:no/restore', (c) => {
       const { session } = c.var
       const document = findValidDocument(session, c.req.param('id'))
-      const { id, versionNo, fileName, mime } = findVersion(session, document, c.req.param('no'))
+      const { id, versionNo, fileName, mime, pageOrigins } = findVersion(session, document, c.req.param('no'))
       if (id === document.id) throw new Refusal(409, 'current', 'Diese Version ist schon die aktuelle.')
       const note = `Version ${versionNo} wiederhergestellt`
-      const file = { bytes: readFileSync(files.original(id)), fileName, mime, pages: [], note }
+      const file = { bytes: readFileSync(files.original(id)), fileName, mime, pages: [], pageOrigins, note }
       const after = replaceFile(session, document.id, file, ['document.restored', note])
       askAnew(session, document.id)
       return c.json(describeVersions(session, after))

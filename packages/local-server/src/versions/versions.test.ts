@@ -24,9 +24,9 @@ afterAll(() => server.stop())
 
 const pdfFile = (...pages: string[]) => new File([new Uint8Array(samplePdf(...pages))], 'stapel.pdf')
 
-function sendVersion(person: Archive, id: string, text: string, fileName = 'neu.txt') {
+function sendVersion(person: Archive, id: string, content: string | File, fileName = 'neu.txt') {
   const form = new FormData()
-  form.append('file', new File([text], fileName))
+  form.append('file', new File([content], fileName))
   return person.call('POST', `/documents/${id}/versions`, form)
 }
 
@@ -147,6 +147,30 @@ it('takes stamps along with their pages, and files the parts of a stack where it
   expect(part.dataClass).toBe('personnel') // although its own page doesn't say so
   expect(part).toMatchObject({ textPreview: 'Lohn Februar', folder: { name: 'Personal' } })
   expect((await member.call('GET', `/documents/${part.id}`)).status).toBe(404)
+})
+
+it('brings a stamp back with its page when an earlier version returns, also from a page that was deleted', async () => {
+  const { id } = await owner.upload(pdfFile('Anlage K1', 'Anlage K2', 'Anlage K3'))
+  const { body: stamp } = await owner.call('POST', `/documents/${id}/stamps`, { kind: 'checked' })
+  const pageAfter = async (path: string, body: object) => {
+    await owner.call('POST', `/documents/${id}/${path}`, body)
+    await owner.whenRead(id)
+    return (await owner.get(`/documents/${id}/stamps`)).items[0].page
+  }
+  expect(await pageAfter('pages', { order: [2, 1, 3], ops: [] })).toBe(2)
+  expect(await pageAfter('versions/1/restore', {})).toBe(1)
+  expect(await pageAfter('versions/2/restore', {})).toBe(2)
+  const place = { x: 0.1, y: 0.1, page: 3 }
+  const moved = await owner.call('PATCH', `/documents/${id}/stamps/${stamp.id}`, place)
+  expect(moved.body).toMatchObject(place)
+  expect(await pageAfter('pages', { order: [2, 1], ops: [] })).toBe(2)
+  expect(await pageAfter('versions/1/restore', {})).toBe(3)
+
+  // A newer file may have pages that the stamp's former numbers would be taken for.
+  await pageAfter('pages', { order: [2, 3], ops: [] })
+  await sendVersion(owner, id, pdfFile('Neu 1', 'Neu 2', 'Neu 3'), 'neu.pdf')
+  await owner.whenRead(id)
+  expect((await owner.call('PATCH', `/documents/${id}/stamps/${stamp.id}`, place)).body).toMatchObject(place)
 })
 
 it('files and names each part by its own page when nobody chose a place for the stack', async () => {
