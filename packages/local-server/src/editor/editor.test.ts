@@ -157,6 +157,7 @@ it('fills a serial letter for each recipient, and says beforehand what is missin
 
 it('attaches what it can, and keeps a letter with a confidential enclosure confidential', async () => {
   const { id } = await letter('Anbei die Nachweise.')
+  await owner.call('PUT', `/editor-docs/${id}`, { version: 0, title: 'Klage mit Anlagen' })
   const payslip = (await owner.table('Personal')).items[0]!.document
   const [invoice, note] = [await owner.paper('Sägen-Lang 2093'), await owner.upload('nur Text')]
   const documentIds = [invoice.id, note.id, payslip.id]
@@ -167,7 +168,8 @@ it('attaches what it can, and keeps a letter with a confidential enclosure confi
     anlagen: [{ id: invoice.id }, { id: payslip.id }],
     skipped: [{ id: note.id }],
   })
-  expect((await owner.get(`/documents/${body.documentId}`)).pages).toHaveLength(3)
+  const paper = await owner.get(`/documents/${body.documentId}`)
+  expect([paper.title, paper.pages.length]).toEqual(['Klage mit Anlagen', 3])
   const again = await owner.call('POST', `/editor-docs/${id}/mit-anlagen`, { documentIds })
   expect(again.body).toEqual(body)
   expect((await member.call('GET', `/documents/${body.documentId}`)).status).toBe(404)

@@ -17,7 +17,8 @@ const PDF_MIME = 'application/pdf'
 const EARLIER = ' (frühere Fassung)'
 const WITH_ENCLOSURES = ' mit Anlagen'
 
-export const enclosingTitle = ({ title }: Pick<StoredEditorDoc, 'title'>) => title + WITH_ENCLOSURES
+export const enclosingTitle = ({ title }: Pick<StoredEditorDoc, 'title'>) =>
+  title.endsWith(WITH_ENCLOSURES) ? title : title + WITH_ENCLOSURES
 
 /** Tells whether two letters look alike on paper, where the document's title only stands in place of a subject. */
 export function printOf(firm: Firm, doc: StoredEditorDoc) {
