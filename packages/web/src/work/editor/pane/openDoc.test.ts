@@ -262,6 +262,9 @@ it('looks again when something has changed elsewhere, but not beneath a sheet, n
   onServer = { ...onServer, billing } // which leaves the version as it was
   await look()
   expect(doc.doc?.billing).toEqual(billing)
+  onServer = { ...onServer, exportedDocumentId: 'pdf' }
+  await look()
+  expect(doc.doc?.exportedDocumentId).toBe('pdf')
 })
 
 it('keeps on the screen what was saved after it began to look for a newer version', async () => {

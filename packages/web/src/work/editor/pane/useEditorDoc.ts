@@ -124,11 +124,17 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
    * save will ask what to do.
    */
   async function lookAgain(signal?: AbortSignal): Promise<EditorDoc | null> {
-    const onServer = doc.value && (await editorDocsApi.get(doc.value.id, signal).catch(ignoring(isApiError)))
+    const before = doc.value
+    const onServer = before && (await editorDocsApi.get(before.id, signal).catch(ignoring(isApiError)))
     const shown = doc.value
     if (!onServer || shown?.id !== onServer.id || onServer.version < shown.version) return null
     const isSameStatus = billingStatus(onServer.billing) === billingStatus(shown.billing)
-    if (onServer.version === shown.version && isSameStatus) return null
+    if (onServer.version === shown.version && isSameStatus) {
+      // Its paper may have been filed or marked invalid meanwhile, which leaves the version as it is.
+      const { exportedDocumentId, filedVersion } = onServer
+      if (shown === before) doc.value = { ...shown, exportedDocumentId, filedVersion }
+      return null
+    }
     if (!isUnsaved()) await showNewer(onServer)
     return onServer
   }
