@@ -1,9 +1,13 @@
 import type { Editor } from '@tiptap/core'
+import type { FolderTablePage } from '@vandrel/shared/wire/folders'
 import { ref, toValue, type MaybeRefOrGetter } from 'vue'
 import { errorMessage } from '@/api/errors'
+import { folderRightsApi } from '@/api/tables/folderRightsApi'
+import { useConfirm } from '@/stores/confirm'
 import { toastError, useToast } from '@/stores/toasts'
 import { useFoldersStore } from '@/stores/folders'
 import {
+  fetchFolderTable,
   hasLiveFolderTables,
   insertLiveFolderTable,
   refreshLiveFolderTables,
@@ -19,6 +23,20 @@ export const LIVE_TABLE_PICKER = {
 function refreshedText({ updated, failed }: LiveRefresh): string {
   const done = updated === 1 ? 'Live-Tabelle aktualisiert.' : `${updated} Live-Tabellen aktualisiert.`
   return failed > 0 ? `${done} ${failed} Ordner gibt es nicht mehr.` : done
+}
+
+/** Whoever may open the letter reads the table, too, also where its papers are closed to them. */
+async function mayBeShown(folderId: string, { items }: FolderTablePage): Promise<boolean> {
+  const folderIds = new Set([folderId, ...items.flatMap((row) => row.folderId ?? [])])
+  const rights = await Promise.all([...folderIds].map((id) => folderRightsApi.folder(id)))
+  const closed = rights.filter(({ effective }) => effective !== 'company')
+  if (closed.length === 0) return true
+  const names = new Set(closed.map(({ from }) => (from ? `„${from.name}“` : 'alle Ordner darin')))
+  return useConfirm().confirm({
+    title: 'Diese Tabelle liest jeder mit',
+    text: `Nicht alle dürfen ${[...names].join(', ')} sehen. Wer diesen Text öffnen kann, sieht die Tabelle trotzdem.`,
+    confirmLabel: 'Trotzdem einfügen',
+  })
 }
 
 /** Inserts and refreshes the tables that list a folder of the archive. */
@@ -40,7 +58,8 @@ export function useLiveTables(
     const current = toValue(editor)
     if (!folderId || !current) return
     try {
-      await insertLiveFolderTable(current, folderId)
+      const table = await fetchFolderTable(folderId)
+      if (await mayBeShown(folderId, table)) await insertLiveFolderTable(current, folderId, async () => table)
     } catch (error) {
       toastError(error)
     }
@@ -49,7 +68,7 @@ export function useLiveTables(
   async function refresh(silent: boolean) {
     const current = toValue(editor)
     if (!current || !toValue(editable)) return
-    const outcome = await refreshLiveFolderTables(current)
+    const outcome = await refreshLiveFolderTables(current, fetchFolderTable, !silent)
     if (silent || current.isDestroyed) return
     if (outcome.trouble) toast.error(errorMessage(outcome.trouble))
     else if (hasLiveFolderTables(current)) toast.success(refreshedText(outcome))

@@ -1,8 +1,10 @@
-import type { FolderTablePage } from '@vandrel/shared/wire/folders'
+import type { FolderRights, FolderTablePage } from '@vandrel/shared/wire/folders'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
 import { chatApi } from '@/api/tables/chatApi'
+import { folderRightsApi } from '@/api/tables/folderRightsApi'
+import { useConfirm } from '@/stores/confirm'
 import { useToast } from '@/stores/toasts'
 import { blockTexts, editorWith } from '@/testing/richText'
 import { useLiveTables } from '../useLiveTables'
@@ -51,6 +53,38 @@ it('refreshes what it can in one step', async () => {
   editor.commands.undo()
   expect(blockTexts(editor)).toEqual(['alt', 'alt', 'alt'])
 })
+
+it('leaves a colleague’s table alone until it is asked to refresh it', async () => {
+  const theirs = liveTable('eins').replace('<table', '<table data-live-by="leyla"')
+  const editor = open(theirs + liveTable('zwei'))
+  expect(await refreshLiveFolderTables(editor, fetchUnlessGone, false)).toEqual({ updated: 1, failed: 0 })
+  expect(blockTexts(editor)).toEqual(['alt', REFRESHED])
+  expect((await refreshLiveFolderTables(editor, fetchUnlessGone)).updated).toBe(2)
+  expect(editor.state.doc.firstChild!.attrs.liveBy).toBe('leyla')
+})
+
+it.each([
+  ['company', true, 0],
+  ['admins', true, 1],
+  ['admins', false, 1],
+] as const)(
+  'asks before it shows everybody papers that %s may see: %s',
+  async (effective, isWanted, asked) => {
+    setActivePinia(createPinia())
+    const table = folderOf(1)
+    table.items[0]!.folderId = 'personal'
+    vi.spyOn(chatApi, 'folderTable').mockResolvedValue(table)
+    vi.spyOn(folderRightsApi, 'folder').mockImplementation(async (folderId) => {
+      const rule = folderId === 'personal' ? effective : 'company'
+      return { effective: rule, from: { folderId, name: 'Personal' } } as FolderRights
+    })
+    const ask = vi.spyOn(useConfirm(), 'confirm').mockClear().mockResolvedValue(isWanted)
+    const editor = open('')
+    await useLiveTables(editor, true).pickFolder('suche')
+    expect(ask).toHaveBeenCalledTimes(asked)
+    expect(editor.getText().includes('09.01.2026')).toBe(isWanted)
+  },
+)
 
 it('replaces nothing where a table was deleted meanwhile', async () => {
   const editor = open(liveTable('eins') + liveTable('zwei'))

@@ -3,6 +3,7 @@ import type { Node } from '@tiptap/pm/model'
 import { formatIsoDate, localDayOf, makeNode, makeText, paragraph, type RichTextNode } from '@vandrel/shared'
 import type { FolderTablePage } from '@vandrel/shared/wire/folders'
 import { isApiError } from '@/api/errors'
+import { sessionOwner } from '@/api/session'
 import { chatApi } from '@/api/tables/chatApi'
 import { reportUnless } from '@/platform/failures'
 import { counted } from '@/platform/format'
@@ -19,7 +20,7 @@ const dataAttribute = (name: string, htmlName: string) => ({
   renderHTML: (attrs: Record<string, unknown>) => (attrs[name] ? { [htmlName]: attrs[name] } : null),
 })
 
-/** A live table is an ordinary one that remembers which folder of the archive filled it, and when. */
+/** A live table is an ordinary one that remembers which folder of the archive filled it, when, and who put it there. */
 export const liveTableAttrs = Extension.create({
   name: 'liveTableAttrs',
   addGlobalAttributes: () => [
@@ -28,6 +29,7 @@ export const liveTableAttrs = Extension.create({
       attributes: {
         liveFolder: dataAttribute('liveFolder', 'data-live-folder'),
         liveAt: dataAttribute('liveAt', 'data-live-at'),
+        liveBy: dataAttribute('liveBy', 'data-live-by'),
       },
     },
   ],
@@ -44,7 +46,7 @@ function rowOf(cellType: 'tableHeader' | 'tableCell', texts: string[]): RichText
 
 const dayOf = (time: string | undefined) => (time ? formatIsoDate(localDayOf(time)) : '')
 
-function liveTableOf(folderId: string, table: FolderTablePage): RichTextNode {
+function liveTableOf(folderId: string, table: FolderTablePage, liveBy: string | null): RichTextNode {
   const columns = table.columns.filter(({ key }) => key !== 'title').slice(0, MOST_COLUMNS)
   const rows = table.items
     .slice(0, MOST_DOCUMENTS)
@@ -67,7 +69,7 @@ function liveTableOf(folderId: string, table: FolderTablePage): RichTextNode {
       rowOf('tableHeader', ['Dokument', ...columns.map(({ label }) => label)]),
       ...rows.map((texts) => rowOf('tableCell', texts)),
     ],
-    { liveFolder: folderId, liveAt: new Date().toISOString() },
+    { liveFolder: folderId, liveAt: new Date().toISOString(), liveBy },
   )
 }
 
@@ -77,10 +79,10 @@ function folderOf(node: Node | null): string | null {
 }
 
 function findLiveTables(doc: Node) {
-  const found: { pos: number; folderId: string }[] = []
+  const found: { pos: number; folderId: string; liveBy: string | null }[] = []
   doc.descendants((node, pos) => {
     const folderId = folderOf(node)
-    if (folderId) found.push({ pos, folderId })
+    if (folderId) found.push({ pos, folderId, liveBy: node.attrs.liveBy })
     return !folderId && !node.isTextblock
   })
   return found
@@ -89,11 +91,13 @@ function findLiveTables(doc: Node) {
 export const hasLiveFolderTables = (editor: Editor | null | undefined) =>
   !!editor && findLiveTables(editor.state.doc).length > 0
 
+const userId = () => sessionOwner()?.userId ?? null
+
 /** While the tables were fetched, the editor may have been closed or the document made final. */
 const takesChanges = (editor: Editor) => !editor.isDestroyed && editor.isEditable
 
 export async function insertLiveFolderTable(editor: Editor, folderId: string, fetch = fetchFolderTable) {
-  const table = liveTableOf(folderId, await fetch(folderId))
+  const table = liveTableOf(folderId, await fetch(folderId), userId())
   if (takesChanges(editor)) editor.chain().focus().insertContent(table).run()
 }
 
@@ -107,21 +111,28 @@ export interface LiveRefresh {
 
 const isGone = (error: unknown) => isApiError(error) && [403, 404].includes(error.status)
 
-/** Fills every live table anew, in one step that can be undone. */
+/**
+ * Fills every live table anew, in one step that can be undone. Those of a colleague only when asked to: the user may see
+ * fewer of the papers, and would take the others out of the letter.
+ */
 export async function refreshLiveFolderTables(
   editor: Editor,
   fetch = fetchFolderTable,
+  isAsked = true,
 ): Promise<LiveRefresh> {
   let trouble: unknown
   function noteFailure(error: unknown) {
     reportUnless(error, isApiError)
     if (!isGone(error)) trouble = error
   }
+  const found = findLiveTables(editor.state.doc)
   const tables = await Promise.all(
-    findLiveTables(editor.state.doc).map(async (found) => ({
-      ...found,
-      answer: await fetch(found.folderId).catch(noteFailure),
-    })),
+    found
+      .filter(({ liveBy }) => isAsked || !liveBy || liveBy === userId())
+      .map(async (found) => ({
+        ...found,
+        answer: await fetch(found.folderId).catch(noteFailure),
+      })),
   )
   if (!takesChanges(editor)) return { updated: 0, failed: 0 }
 
@@ -129,10 +140,10 @@ export async function refreshLiveFolderTables(
   const { tr } = state
   let updated = 0
   // From the last to the first, so that the positions still to come stay right.
-  for (const { pos, folderId, answer } of [...tables].reverse()) {
+  for (const { pos, folderId, liveBy, answer } of [...tables].reverse()) {
     const node = pos < tr.doc.content.size ? tr.doc.nodeAt(pos) : null
     if (!answer || !node || folderOf(node) !== folderId || isLockedAt(state, pos)) continue
-    tr.replaceWith(pos, pos + node.nodeSize, state.schema.nodeFromJSON(liveTableOf(folderId, answer)))
+    tr.replaceWith(pos, pos + node.nodeSize, state.schema.nodeFromJSON(liveTableOf(folderId, answer, liveBy)))
     updated++
   }
   if (updated > 0) editor.view.dispatch(tr)
