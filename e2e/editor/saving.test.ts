@@ -150,6 +150,33 @@ test('what is written in a letter that a colleague deletes goes on in a new one'
   await expect(page.getByText('Dieses Dokument gibt es nicht mehr.')).toHaveCount(0)
 })
 
+test('what only this device has of a deleted letter is found in the list, until it is discarded', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const letter = await addLetter(api, ...LINES)
+  await signIn('owner', letter.path)
+  const { text, writeBehind } = letterOn(page)
+  await expect(text).toBeVisible()
+  await page.route('**/api/editor-docs/*', (route) => route.fulfill({ status: 500 }))
+  await writeBehind('die Küche', ' Wir kommen am Montag.')
+  await page.getByRole('button', { name: 'Zurück zu den Dokumenten' }).click()
+  await expect(page).toHaveURL('/dokumente')
+  await expect(await api.delete(`/api/editor-docs/${letter.id}`)).toBeOK()
+  await page.unroute('**/api/editor-docs/*')
+  await page.reload()
+
+  const lost = page.getByRole('link', { name: /Wir kommen am Montag.*nur auf diesem Gerät/ })
+  await lost.click()
+  await page.getByRole('button', { name: 'Verwerfen' }).click()
+  await page.getByRole('link', { name: 'Zu den Dokumenten' }).click()
+  const recent = page.getByRole('region', { name: 'Zuletzt bearbeitet' })
+  await expect(recent.getByRole('link').first()).toBeVisible()
+  await expect(lost).toHaveCount(0)
+})
+
 test('the line that one writes stands clear of the messages about a merge', async ({
   page,
   signIn,

@@ -62,8 +62,12 @@ export const setStoredJson = (key: string, value: unknown) => setStoredText(key,
 
 export const removeStored = (key: string) => deviceStorage.remove(key).catch(() => {})
 
-/** Removes every key that begins with `prefix`. */
-export async function removeStoredBelow(prefix: string): Promise<void> {
+/** Every key that begins with `prefix`. */
+export async function storedKeysBelow(prefix: string): Promise<string[]> {
   const keys = await deviceStorage.keys().catch(() => [])
-  await Promise.all(keys.filter((key) => key.startsWith(prefix)).map(removeStored))
+  return keys.filter((key) => key.startsWith(prefix))
+}
+
+export async function removeStoredBelow(prefix: string): Promise<void> {
+  await Promise.all((await storedKeysBelow(prefix)).map(removeStored))
 }

@@ -1,6 +1,7 @@
 import { normalizeEditorDoc } from '@vandrel/shared'
 import type { EditorDoc, EditorDocKind } from '@vandrel/shared/wire/editor'
 import { plainExcerpt } from '../model/docText'
+import type { LocalDraft } from '../model/localDraft'
 
 const SEARCHED_LENGTH = 4000
 const EXCERPT_LENGTH = 90
@@ -30,6 +31,8 @@ export interface ListedDoc {
   doc: EditorDoc
   excerpt: string
   searched: string[]
+  /** Somebody has deleted it, and only this device has what was written in it. */
+  isLost?: boolean
 }
 
 export function listedDoc(doc: EditorDoc): ListedDoc {
@@ -41,6 +44,15 @@ export function listedDoc(doc: EditorDoc): ListedDoc {
     searched: [doc.title.toLowerCase(), text.toLowerCase()],
   }
 }
+
+export const lostDocs = (drafts: readonly LocalDraft[], docs: readonly EditorDoc[]): ListedDoc[] =>
+  drafts
+    .filter(({ docId }) => docs.every(({ id }) => id !== docId))
+    .map(({ docId: id, title, kind, content, meta = {}, baseVersion: version, savedAt }) => {
+      const updatedAt = new Date(savedAt).toISOString()
+      const doc = { id, title, kind, content, meta, version, caseId: null, updatedAt }
+      return { ...listedDoc(doc), isLost: true }
+    })
 
 export function filterDocs(docs: readonly ListedDoc[], kind: KindFilter, search: string): ListedDoc[] {
   const wanted = search.trim().toLowerCase()

@@ -1,6 +1,14 @@
 import { emptyDoc } from '@vandrel/shared'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { draftDiffers, loadLocalDraft, removeLocalDraft, saveLocalDraft, type LocalDraft } from './localDraft'
+import { setSessionOwner } from '@/api/session'
+import {
+  draftDiffers,
+  loadLocalDraft,
+  ownDrafts,
+  removeLocalDraft,
+  saveLocalDraft,
+  type LocalDraft,
+} from './localDraft'
 
 beforeEach(() => localStorage.clear())
 
@@ -23,6 +31,18 @@ it('keeps the drafts of two users of one device apart', async () => {
   await removeLocalDraft('brief', 'ben')
   expect(await loadLocalDraft('brief', 'ben')).toBeNull()
   expect(JSON.parse(localStorage.getItem('zandro.editor.draft.brief')!)).toEqual(draftOf('anna'))
+})
+
+it('finds the newest draft of each document that the user has written in this space', async () => {
+  setSessionOwner({ userId: 'anna', tenantId: 'werkstatt' })
+  const draft = { ...draftOf('anna'), tenantId: 'werkstatt' }
+  await saveLocalDraft(draft, 'offered')
+  await saveLocalDraft({ ...draft, savedAt: 2000 })
+  await saveLocalDraft({ ...draft, docId: 'privat', tenantId: 'privat' })
+  await saveLocalDraft({ ...draftOf('anna'), docId: 'alt' }) // may belong to any space
+  await saveLocalDraft({ ...draft, docId: 'fremd', userId: 'ben' })
+  expect(await ownDrafts()).toEqual([{ ...draft, savedAt: 2000 }])
+  setSessionOwner(null)
 })
 
 it('leaves no older draft behind when the other user has gone', async () => {

@@ -1,6 +1,13 @@
 import { isRecord, type RichTextNode } from '@vandrel/shared'
 import type { EditorDocKind, EditorDocMeta } from '@vandrel/shared/wire/editor'
-import { getStoredJson, getStoredText, removeStored, setStoredJson } from '@/platform/storage'
+import { isOfCurrentTenant, sessionOwner } from '@/api/session'
+import {
+  getStoredJson,
+  getStoredText,
+  removeStored,
+  setStoredJson,
+  storedKeysBelow,
+} from '@/platform/storage'
 import type { DraftOrigin } from './draftOrigin'
 
 /** Unsaved changes of a document, kept on this device. They outlast the logout. */
@@ -17,6 +24,8 @@ export interface LocalDraft {
   meta?: EditorDocMeta
   savedAt: number
   userId: string | null
+  /** The space that the document belongs to. Older drafts don't say. */
+  tenantId?: string | null
   /** It had arrived at the server, and a colleague has replaced it there. */
   isDisplaced?: boolean
   /** Left out where the device has no room for it: such a draft can only replace a newer version. */
@@ -26,9 +35,11 @@ export interface LocalDraft {
 /** A draft that waits for the user's decision moves to `offered`, where newer changes don't overwrite it. */
 export type DraftSlot = 'latest' | 'offered' | `offered-${number}`
 
+const PREFIX = 'zandro.editor.draft.'
+
 /** Whoever comes first on a device has the document's key; the others write beside it. */
 function keysOf(docId: string, userId: string | null, slot: DraftSlot) {
-  const first = `zandro.editor.draft.${docId}${slot === 'latest' ? '' : `.${slot}`}`
+  const first = `${PREFIX}${docId}${slot === 'latest' ? '' : `.${slot}`}`
   return { first, beside: `${first}.${userId}` }
 }
 
@@ -78,6 +89,16 @@ export function loadLocalDraft(
     const drafts = await Promise.all([draftAt(first), draftAt(beside)])
     return drafts.find((draft) => draft?.docId === docId && draft.userId === userId) ?? null
   })
+}
+
+/** The newest draft of each document that the user has written in here, in this space. */
+export async function ownDrafts(): Promise<LocalDraft[]> {
+  const drafts = await Promise.all((await storedKeysBelow(PREFIX)).map(draftAt))
+  const own = drafts
+    .filter((draft) => draft !== null)
+    .filter((draft) => draft.userId === sessionOwner()?.userId && isOfCurrentTenant(draft))
+  own.sort((one, other) => one.savedAt - other.savedAt)
+  return [...new Map(own.map((draft) => [draft.docId, draft])).values()]
 }
 
 /** Leaves the drafts of other users alone. */

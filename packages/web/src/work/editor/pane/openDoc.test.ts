@@ -184,7 +184,7 @@ describe('saving', () => {
 
   it('saves and keeps nothing of a deleted document, not even the last words of its panels', async () => {
     const { doc, close } = await openPane()
-    doc.forget('a')
+    void doc.forget('a')
     doc.touch()
     await close()
     expect([saves, await backups(), toastTexts()]).toEqual([[], [], []])

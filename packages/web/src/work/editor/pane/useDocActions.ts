@@ -280,7 +280,7 @@ export function useDocActions(options: DocActionOptions) {
     } finally {
       busy.value = null
     }
-    doc.forget(id)
+    await doc.forget(id) // or the list would still find what this device keeps of it
     toast.success(`„${doc.doc?.title ?? title}“ gelöscht.`)
     options.onDeleted(id)
   }

@@ -1,6 +1,7 @@
 import type { EditorDoc, EditorDocKind, EditorDocMeta, EditorDocSave } from '@vandrel/shared/wire/editor'
 import { computed, markRaw, reactive, ref, shallowRef } from 'vue'
 import { explainFailure, isAbortError, isApiError } from '@/api/errors'
+import { currentTenantId } from '@/api/session'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
 import { debounce } from '@/platform/debounce'
 import { ignoring } from '@/platform/failures'
@@ -63,6 +64,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
   /** A backup that another window wrote is not ours to remove. */
   let hasOwnBackup = false
   let isDisposed = false
+  const tenantId = currentTenantId()
 
   /** A save that is under way has not arrived yet. */
   const isUnsaved = () => saver.dirty || saver.state === 'saving'
@@ -251,6 +253,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       ...(caseId.value !== (record.caseId ?? null) && { caseId: caseId.value }),
       savedAt: Date.now(),
       userId: userId(),
+      tenantId,
       origin: originOf(held.content, [mergeBase, ...unanswered.all]),
     }
   }
@@ -424,11 +427,11 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     settle,
     reset,
     /** The document is deleted: nothing of it is saved any more, or stays on the device. */
-    forget(id: string) {
+    async forget(id: string) {
       reset()
       saver.dispose() // a panel that closes with the document still hands over what was typed there
       forgetBackup(id)
-      void loadStoredDrafts(id, userId()).then((stored) => Promise.all(stored.map(removeStoredDraft)))
+      await Promise.all((await loadStoredDrafts(id, userId())).map(removeStoredDraft))
     },
     /** The document was filed in the archive under this id. */
     setExported(exportedDocumentId: string, filedVersion = version.value) {
