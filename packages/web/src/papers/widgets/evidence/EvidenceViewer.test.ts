@@ -133,6 +133,16 @@ it('calls a credit note by its name, which nobody has to pay', () => {
   expect(summary.get('h2').text()).toBe('Gutschrift')
 })
 
+it('names what was typed by hand on an e-invoice instead of calling all values sure', () => {
+  const facts = [
+    { ...sampleFact('total_gross', '3.570,00'), source: 'user' },
+    sampleFact('invoice_number', '2'),
+  ]
+  const text = mount(InvoiceSummary, { props: { doc: doc({ facts, isEinvoice: true }) } }).text()
+  expect(text).toContain('Von Hand eingetragen: Brutto.')
+  expect(text).not.toContain('alle Werte sind sicher')
+})
+
 it('stresses what is left to pay on an XML invoice', () => {
   const totals = (...keys: string[]) =>
     invoiceView(doc({ facts: keys.map((key) => sampleFact(key, '9')) })).totals.map(({ value, isMain }) =>

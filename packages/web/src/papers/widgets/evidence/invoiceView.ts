@@ -25,6 +25,8 @@ export function invoiceView(
   const [prepaid, due] = [valueOf('prepaid'), valueOf('amount_due')]
 
   return {
+    /** What somebody typed: the supplier has written another value there, or none. */
+    typed: facts.filter(({ source }) => source === 'user').map(({ key }) => labelOf(key)),
     sender: valueOf('sender') || doc.sender?.name || doc.title,
     recipient: valueOf('recipient'),
     number: valueOf('invoice_number'),
