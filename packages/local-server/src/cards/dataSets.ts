@@ -1,4 +1,4 @@
-import { effectiveDate, GERMAN_MONTHS, toCents, toEuros } from '@vandrel/shared'
+import { effectiveDate, formatAmount, GERMAN_MONTHS, toCents, toEuros } from '@vandrel/shared'
 import type { CustomCardColumn, CustomCardDataSet, CustomCardRow } from '@vandrel/shared/wire/customCards'
 import { openCentsOf } from '../billing/payments'
 import type { Session } from '../core/session'
@@ -13,7 +13,7 @@ import {
   senderOf,
   type StoredDocument,
 } from '../documents/documents'
-import { currencyOf } from '../documents/facts'
+import { currencyOf, dueAmount } from '../documents/facts'
 import { billTitle } from '../deadlines/whyNotToPay'
 import { isClientsBill } from '../tax/clients'
 
@@ -43,7 +43,7 @@ const AMOUNT = column('amount', 'Betrag', 'money')
 const COUNT = column('count', 'Belege', 'number')
 const DUE = column('dueDate', 'Fällig', 'date')
 
-/** What was spent, and what came back. Only in euros: amounts of several currencies have no sum. */
+/** What was spent, and what came back, in any currency. */
 export const incomingBills = (session: Session, isWanted = everyOne) =>
   documentsOf(session).filter(
     (document) =>
@@ -52,8 +52,7 @@ export const incomingBills = (session: Session, isWanted = everyOne) =>
       isBill(document) &&
       directionOf(session, document) === 'in' &&
       !isClientsBill(session, document) &&
-      !isFurtherCopy(session, document) &&
-      currencyOf(document.facts) === 'EUR',
+      !isFurtherCopy(session, document),
   )
 
 export const incomingInvoices = (session: Session, isWanted = everyOne) =>
@@ -61,7 +60,8 @@ export const incomingInvoices = (session: Session, isWanted = everyOne) =>
 
 function spendingBy(session: Session, isWanted: IsWanted, keyOf: (invoice: StoredDocument) => string) {
   const groups = new Map<string, { cents: number; madeOf: string[] }>()
-  for (const invoice of incomingBills(session, isWanted)) {
+  // Amounts of several currencies have no sum.
+  for (const invoice of incomingBills(session, (one) => isInEuros(one) && isWanted(one))) {
     const key = keyOf(invoice)
     const group = groups.get(key) ?? { cents: 0, madeOf: [] }
     group.cents += toCents(countedAmount(session, invoice))
@@ -75,8 +75,11 @@ function spendingBy(session: Session, isWanted: IsWanted, keyOf: (invoice: Store
   }))
 }
 
-/** What has been paid in part is no longer owed. */
-function openAmountOf(session: Session, invoice: StoredDocument): number | null {
+const isInEuros = ({ facts }: StoredDocument) => currencyOf(facts) === 'EUR'
+
+/** In the currency of the invoice. What has been paid in part is no longer owed. */
+export function openAmountOf(session: Session, invoice: StoredDocument): number | null {
+  if (!isInEuros(invoice)) return dueAmount(invoice)
   const cents = openCentsOf(session, invoice)
   return cents === null ? null : toEuros(cents)
 }
@@ -98,7 +101,10 @@ const QUERIES = {
             title: billTitle(session, invoice),
             sender: senderOf(session, invoice),
             dueDate: deadlinesOf(session, invoice).find(({ kind }) => kind === 'payment')?.dueDate ?? null,
-            amount: openAmountOf(session, invoice),
+            // In another currency it is a text, which no sum takes for euros.
+            amount: isInEuros(invoice)
+              ? openAmountOf(session, invoice)
+              : formatAmount(dueAmount(invoice), currencyOf(invoice.facts)),
           },
         })),
   },

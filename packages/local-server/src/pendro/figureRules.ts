@@ -1,9 +1,16 @@
-import { effectiveDate, formatEur, formatIsoDate, toCents, toEuros } from '@vandrel/shared'
+import { effectiveDate, formatAmount, formatEur, formatIsoDate, toCents, toEuros } from '@vandrel/shared'
 import type { ChartCardData, TableCardData } from '@vandrel/shared/wire/figureCards'
 import type { CustomCardRow } from '@vandrel/shared/wire/customCards'
 import { OPEN_INVOICES_CARD, reckonCustomCard } from '../cards/customCards'
-import { incomingBills, incomingInvoices, reckonDataSet, sourcesOfDataSet } from '../cards/dataSets'
-import { countedAmount } from '../documents/documents'
+import {
+  incomingBills,
+  incomingInvoices,
+  openAmountOf,
+  reckonDataSet,
+  sourcesOfDataSet,
+} from '../cards/dataSets'
+import { documents, summedAmount, type StoredDocument } from '../documents/documents'
+import { currencyOf } from '../documents/facts'
 import { counted, inScope, newCard, plain, QUESTIONS, type Rule } from './answer'
 import { narrowPapers, notAllUnderstood, unknownWords } from './narrowing'
 
@@ -12,6 +19,16 @@ const SENDERS_IN_CHART = 8
 const amountOf = ({ amount }: CustomCardRow) => Number(amount ?? 0)
 const sumOf = (rows: readonly CustomCardRow[]) =>
   toEuros(rows.reduce((sum, row) => sum + toCents(amountOf(row)), 0))
+
+/** "**1.200,00 €** und **300,00 CHF**": amounts of several currencies have no common sum. */
+function totalOf(bills: readonly StoredDocument[], amountIn: (bill: StoredDocument) => number | null) {
+  const totals = new Map<string, number>()
+  for (const bill of bills) {
+    const currency = currencyOf(bill.facts)
+    totals.set(currency, (totals.get(currency) ?? 0) + toCents(amountIn(bill) ?? 0))
+  }
+  return [...totals].map(([currency, cents]) => `**${formatAmount(toEuros(cents), currency)}**`).join(' und ')
+}
 
 /** How an answer is to look, as it always does. */
 const SHAPE = /liste|tabelle|uebersicht|summen?|bilde|lieferant(en)?|betrag|betraege|faelligkeit(en)?/.source
@@ -38,9 +55,10 @@ export const openInvoices: Rule = (request) => {
     return {
       step,
       sources,
-      text: `Ich sehe${inScope(request)} keine offene Eingangsrechnung${phrase} in Euro.`,
+      text: `Ich sehe${inScope(request)} keine offene Eingangsrechnung${phrase}.`,
     }
 
+  const bills = documentIds.flatMap((id) => documents(session).get(id) ?? [])
   const count = counted(rows.length, 'offene Eingangsrechnung', 'offene Eingangsrechnungen')
   const table = newCard<TableCardData>('table', {
     title: label,
@@ -48,14 +66,14 @@ export const openInvoices: Rule = (request) => {
     rows: rows.map((row) => [
       row.title,
       row.dueDate ? formatIsoDate(String(row.dueDate)) : null,
-      row.amount == null ? null : formatEur(amountOf(row)),
+      typeof row.amount === 'number' ? formatEur(row.amount) : row.amount,
     ]),
     documentIds,
   })
   return {
     step,
     sources,
-    text: `Ich sehe${inScope(request)} ${truncated ? 'mindestens ' : ''}${count}${phrase} über zusammen **${formatEur(sumOf(rows))}**. Offen heißt: nicht als bezahlt markiert.`,
+    text: `Ich sehe${inScope(request)} ${truncated ? 'mindestens ' : ''}${count}${phrase} über zusammen ${totalOf(bills, (one) => openAmountOf(session, one))}. Offen heißt: nicht als bezahlt markiert.`,
     cards: [table],
     suggestions: [QUESTIONS.invoiceCard, QUESTIONS.bySender],
   }
@@ -109,17 +127,20 @@ export const spending: Rule = (request) => {
   ]
     .filter(Boolean)
     .join(' und ')
-  const total = formatEur(toEuros(bills.reduce((sum, one) => sum + toCents(countedAmount(session, one)), 0)))
+  const total = totalOf(bills, (one) => summedAmount(session, one))
   return {
     step,
     sources,
     text: [
-      `Ich sehe${inScope(request)} ${count}${phrase}${since} über zusammen **${total}**.`,
+      `Ich sehe${inScope(request)} ${count}${phrase}${since} über zusammen ${total}.`,
       shown.length > 1 && `Der größte Teil entfällt auf ${plain(top)}: ${formatEur(highest)}.`,
     ]
       .filter(Boolean)
       .join(' '),
-    cards: [newCard<ChartCardData>('chart', { title: label, chart: 'bar', unit: '€', labels, values })],
+    cards:
+      rows.length > 0
+        ? [newCard<ChartCardData>('chart', { title: label, chart: 'bar', unit: '€', labels, values })]
+        : [],
     suggestions: [isBySender ? QUESTIONS.byMonth : QUESTIONS.bySender],
   }
 }

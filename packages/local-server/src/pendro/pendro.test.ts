@@ -1,6 +1,8 @@
 import { formatMention } from '@vandrel/shared'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { archiveOf } from '../testing/archiveOf'
 import { chatOf, type Chat } from '../testing/chatOf'
+import { sampleInvoice } from '../testing/sampleInvoice'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 import { takeDay } from './takeDay'
 
@@ -171,5 +173,15 @@ describe('Pendro without a language model', () => {
       text: expect.stringMatching(/ausgeschaltet/),
       cards: [],
     })
+  })
+
+  it('names open bills and expenses in another currency, each with a sum of its own', async () => {
+    const xml = sampleInvoice.replace('R-17', 'CH-77').replace('>EUR<', '>CHF<')
+    const file = new File([xml], 'CH-77.xml', { type: 'application/xml' })
+    await (await archiveOf(server, 'owner')).upload(file)
+    const open = await owner.ask('Welche Rechnungen sind offen?')
+    const spent = await owner.ask('Was haben wir ausgegeben?')
+    for (const { text } of [open, spent]) expect(text).toMatch(/zusammen (?=.*€\*\*).*CHF\*\*/)
+    expect(JSON.stringify(open.cards)).toContain('99,00\u00a0CHF')
   })
 })
