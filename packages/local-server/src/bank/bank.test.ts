@@ -390,9 +390,8 @@ it('asks once for an invoice that came for machines and as a PDF, and for the co
     .replace('2026-03-05', todayIso())
     .replace('Glas Mayr', 'Glas Thoma GmbH')
   const first = await owner.upload(new File([xml], 'T-5501.xml', { type: 'application/xml' }))
-  const second = await owner.upload(
-    `Glas Thoma GmbH\nRechnung Nr. T-5501\nDatum: ${today}\nBrutto 119,00\nZahlbar bis 15.03.2027`,
-  )
+  const bill = `Glas Thoma GmbH\nRechnung Nr. T-5501\nDatum: ${today}\nBrutto 119,00\nZahlbar bis 15.03.2027`
+  const second = await owner.upload(bill)
   const asks = async ({ id }: { id: string }) => {
     const { openItems } = await overview()
     const { status, kind } = (await owner.get(`/documents/${id}`)).deadlines[0] ?? {}
@@ -407,6 +406,10 @@ it('asks once for an invoice that came for machines and as a PDF, and for the co
   expect(await asks(second)).toEqual([true, true])
   await owner.call('POST', `/documents/${first.id}/restore`, {})
   expect(await asks(second)).toEqual([false, false])
+
+  await mark(true)
+  const third = await owner.upload(`${bill}\nZweitschrift`)
+  expect(isPaid(third)).toBe(true)
 })
 
 it('gives a bill back the booking that somebody chose for it when its mark returns', async () => {

@@ -100,6 +100,10 @@ export function savePaid(firm: Firm, document: StoredDocument, paid: boolean, pa
   return after
 }
 
+/** A bill that comes once more has been paid with the first one. */
+export const markLikeCopy = (firm: Firm, document: StoredDocument) =>
+  copiesOf(firm, document).some(isPaid) ? savePaid(firm, document, true) : document
+
 /** A corrected bill may ask for no more than what was paid in part, and for more again once a slip is mended. */
 export function followTypedSum(firm: Firm, before: StoredDocument, document: StoredDocument) {
   const openCents = openCentsOf(firm, document)

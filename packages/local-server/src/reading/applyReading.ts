@@ -13,7 +13,7 @@ import {
 } from '../documents/documents'
 import { activeFact, isActive, summarizeFacts, titleAfter, titleByFacts } from '../documents/facts'
 import { fileDocument } from '../filing/fileDocument'
-import { moveToNamedProject, followCorrectedSum } from '../filing/saveField'
+import { followCorrectedSum, markLikeCopy, moveToNamedProject } from '../filing/saveField'
 import { proposeLinks } from '../links/links'
 import { supplierOf } from '../lookups/lookups'
 import { checkBankAccount } from '../protection/bankCheck'
@@ -74,7 +74,7 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
     const placed = fileDocument(firm, read, { keepsPlace: !isFromStack })
     const after = document.filing
       ? followCorrectedSum(firm, document, placed)
-      : moveToNamedProject(firm, placed)
+      : markLikeCopy(firm, moveToNamedProject(firm, placed))
     deriveDeadlines(firm, after)
     // The wrong file, once taken back, asks for nothing. A better copy of the same may only be harder to read.
     const isTakenBack = document.history.at(-1)?.action === 'document.restored'
