@@ -327,6 +327,8 @@ it('duns what is overdue, one level at a time and with interest once the base ra
   for (const [status, dunned] of Object.entries({ done: 0, open: 1 })) {
     await office.call('PATCH', `/deadlines/${deadline.id}`, { status })
     expect(await items()).toHaveLength(dunned)
+    const { outdated } = await office.get(`/editor-docs/${created[0].doc.id}`)
+    expect(outdated).toEqual(dunned ? null : expect.stringContaining('ist inzwischen bezahlt'))
   }
   await post(`/invoices/dunning/${documentId}/paid`)
   expect(await items()).toEqual([])

@@ -1,16 +1,26 @@
-import { addDays, daysBetween, formatEur, formatIsoDate, todayIso, toEuros } from '@vandrel/shared'
+import {
+  addDays,
+  daysBetween,
+  docPlainText,
+  formatEur,
+  formatIsoDate,
+  normalizeEditorDoc,
+  todayIso,
+  toEuros,
+} from '@vandrel/shared'
 import type { DunningDraft, DunningItem } from '@vandrel/shared/wire/editor'
 import { firmTable, together, wholeFirm, type Session } from '../core/session'
 import { isGivenBack, isPaidOrDone } from '../deadlines/deadlines'
 import {
   counts,
   directionOf,
+  documents,
   documentsOf,
   type StoredDocument,
   visibleWithPaper,
 } from '../documents/documents'
 import { activeFact } from '../documents/facts'
-import { addEditorDoc, describeEditorDoc, editorDocs } from '../editor/editorDocs'
+import { addEditorDoc, describeEditorDoc, editorDocs, type StoredEditorDoc } from '../editor/editorDocs'
 import { Refusal } from '../http/refusal'
 import { letterContent } from './followUps'
 import { interestOn } from './interest'
@@ -78,6 +88,21 @@ export const dunningItems = (session: Session) =>
   documentsOf(session)
     .flatMap((invoice) => itemOf(session, invoice) ?? [])
     .sort((a, b) => a.dueDate.localeCompare(b.dueDate))
+
+/** For whoever opens a reminder that has lain as a draft: why it shouldn't go out as it stands. */
+export function whyReminderIsOutdated(session: Session, doc: StoredEditorDoc): string | null {
+  const [reminder] = doc.exportedDocumentId ? [] : reminders(session).where('editorDocId', doc.id)
+  const invoice = documents(session).get(reminder?.documentId)
+  if (!reminder || !invoice) return null
+  const item = itemOf(session, invoice)
+  if (!item) return `${invoice.title} ist inzwischen bezahlt oder nicht mehr fällig.`
+  const text = docPlainText(normalizeEditorDoc(doc.content))
+  if (item.amount && !text.includes(formatEur(item.amount)))
+    return `Offen sind jetzt ${formatEur(item.amount)}.`
+  const term = addDays(reminder.day, GRACE_DAYS)
+  const isOver = term < todayIso() && text.includes(formatIsoDate(term))
+  return isOver ? `Die Frist bis zum ${formatIsoDate(term)} ist schon vorbei.` : null
+}
 
 /** Writes the letter of the level that is due, as a draft. */
 export function writeReminder(session: Session, invoice: StoredDocument): DunningDraft {

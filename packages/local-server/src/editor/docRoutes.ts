@@ -1,4 +1,6 @@
 import { emptyDoc, isEditorDocKind, isRecord } from '@vandrel/shared'
+import type { EditorDoc } from '@vandrel/shared/wire/editor'
+import { whyReminderIsOutdated } from '../billing/dunning'
 import { cases, ownCaseId } from '../cases/cases'
 import type { Session } from '../core/session'
 import type { Api } from '../core/subject'
@@ -22,6 +24,12 @@ const UNTITLED = 'Ohne Titel'
 const EDITED = 'Bearbeitet'
 /** Saves that follow each other within this time are one entry of the history. */
 const SITTING_MS = 15 * 60_000
+
+/** For the one that is open. */
+const describeOpened = (session: Session, doc: StoredEditorDoc): EditorDoc => ({
+  ...describeEditorDoc(session, doc),
+  outdated: whyReminderIsOutdated(session, doc),
+})
 
 const lastEditedFirst = (a: StoredEditorDoc, b: StoredEditorDoc) => b.updatedAt.localeCompare(a.updatedAt)
 
@@ -47,7 +55,7 @@ export function docRoutes(api: Api) {
 
   api.get('/editor-docs/:id', (c) => {
     const { session } = c.var
-    return c.json(describeEditorDoc(session, editorDocs(session).require(c.req.param('id'))))
+    return c.json(describeOpened(session, editorDocs(session).require(c.req.param('id'))))
   })
 
   api.put('/editor-docs/:id', async (c) => {
@@ -76,7 +84,7 @@ export function docRoutes(api: Api) {
       updatedAt: step.at,
       history: [...(goesOn ? doc.history.slice(0, -1) : doc.history), step],
     })
-    return c.json(describeEditorDoc(session, saved))
+    return c.json(describeOpened(session, saved))
   })
 
   api.delete('/editor-docs/:id', (c) => {

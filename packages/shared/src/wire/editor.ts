@@ -21,6 +21,8 @@ export interface EditorDoc {
   filedVersion?: number
   /** Offers and invoices only. The server sets it. */
   billing?: EditorBilling | null
+  /** Why a draft shouldn't go out as it stands, as a sentence: a reminder whose invoice was paid since. */
+  outdated?: string | null
   /** False for what a colleague has begun. Without it, whoever may write deletes it. */
   canDelete?: boolean
 }
