@@ -334,6 +334,18 @@ it('duns what is overdue, one level at a time and with interest once the base ra
   expect(await items()).toEqual([])
 })
 
+it('hints at a draft whose tax is not that of the firm, whichever of the two has changed', async () => {
+  const [without, withTax] = [await draft('invoice', { smallBusiness: true }), await draft('invoice')]
+  const hints = async () => {
+    const checks = [without, withTax].map(({ id }) => office.get(`/invoices/${id}/check`))
+    return (await Promise.all(checks)).map(({ warnings }) => /Kleinunternehmer/.test(warnings.join()))
+  }
+  expect(await hints()).toEqual([true, false])
+  await office.call('PATCH', '/settings/company', { smallBusiness: true })
+  expect(await hints()).toEqual([false, true])
+  await office.call('PATCH', '/settings/company', { smallBusiness: false })
+})
+
 it('no longer reminds of an invoice from elsewhere once its cancellation is here', async () => {
   const head = 'Tischlerei Kessler\nUSt-IdNr. DE284716398\nPaul Maier\nRechnungsdatum: 01.10.2024'
   await office.upload(`${head}\nRechnung Nr. L-0815\nFällig am 15.10.2024\nGesamtbetrag 1.190,00 €`)

@@ -1,5 +1,6 @@
 import {
   computeInvoiceTotals,
+  givesBack,
   looseText,
   parseIsoDay,
   positionListOf,
@@ -115,8 +116,12 @@ export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
       [asksForMoney && !company.iban, 'In den Firmendaten steht keine IBAN.'],
       [totals.reverseCharge && !meta.buyerVatId, 'Bei § 13b gehört die USt-IdNr. des Kunden dazu.'],
       [
-        company.smallBusiness && totals.vat !== 0,
+        company.smallBusiness && totals.vat !== 0 && !givesBack(meta),
         'Deine Firma ist Kleinunternehmer, der Beleg weist aber Umsatzsteuer aus.',
+      ],
+      [
+        !company.smallBusiness && totals.smallBusiness && !givesBack(meta),
+        'Der Beleg ist ohne Umsatzsteuer nach § 19 UStG, Deine Firma ist aber kein Kleinunternehmer.',
       ],
     ),
   }
