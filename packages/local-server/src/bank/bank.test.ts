@@ -384,6 +384,15 @@ it('gives the booking to the bill that was ticked by hand, before or after, and 
   expect(await left()).toBe(1)
 })
 
+it('leaves a debit to the open bill where the one before may have been paid in cash', async () => {
+  const bill = async (number: string, date: string) =>
+    (await owner.upload(`Leasing Ost GmbH\nRechnung Nr. ${number}\nDatum: ${date}\nBrutto 238,00`)).id
+  await owner.call('PATCH', `/documents/${await bill('LO-2001', '01.02.2027')}/fields`, { paid: true })
+  await bill('LO-2002', '01.03.2027')
+  await send('lo.csv', table('03.03.2027;Leasing Ost GmbH;Rate;-238,00'), { mapping: MAPPING })
+  expect((await matchOf('LO-2002')).warnings).toEqual(['Passt genauso gut zu LO-2001.'])
+})
+
 it('asks once for an invoice that came for machines and as a PDF, and for the copy when the first one goes', async () => {
   const xml = sampleInvoice
     .replace('R-17', 'T-5501')

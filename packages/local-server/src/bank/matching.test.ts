@@ -5,7 +5,7 @@ const pair = (booking: string, number: string, confidence = 0.95) =>
   ({
     id: `${booking}~${number}`,
     booking: { id: booking, day: booking },
-    invoice: { number, document: { id: number, documentDate: `2026-0${number}-01` } },
+    invoice: { number, document: { id: number, documentDate: `2026-0${number}-01`, tags: [] } },
     confidence,
     warnings: [],
   }) as unknown as Match

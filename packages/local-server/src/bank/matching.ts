@@ -146,12 +146,12 @@ export const findMatches = (session: Session, invoices = openInvoices(session)):
     .filter(({ invoice }) => !isPaid(invoice.document))
     .map((match) => ({ ...match, needsSecondPerson: needsSecondPerson(session, match.booking) }))
 
-/** Of invoices that were marked as paid by hand. */
-export const findBookingsOfPaid = (firm: Firm) =>
-  pairUp(firm, openInvoices(firm)).filter(({ invoice }) => isPaid(invoice.document))
+/** Of invoices that were marked as paid by hand, one of them just now. */
+export const findBookingsOfPaid = (firm: Firm, justPaidId?: string) =>
+  pairUp(firm, openInvoices(firm), justPaidId).filter(({ invoice }) => isPaid(invoice.document))
 
 /** A paid invoice without a booking competes for it, too: it isn't the next one's. */
-function pairUp(session: Firm, open: readonly Invoice[]): Pair[] {
+function pairUp(session: Firm, open: readonly Invoice[], justPaidId?: string): Pair[] {
   const unspentOnes = unspentBookings(session)
   // An archive holds thousands of paid ones: only those that a booking may pay are looked at closely.
   const paid = documentsOf(session).filter(
@@ -180,7 +180,7 @@ function pairUp(session: Firm, open: readonly Invoice[]): Pair[] {
       return { ...match, warnings: [...match.warnings, warning] }
     })
   })
-  return likeliestPairs(pairs)
+  return likeliestPairs(pairs, justPaidId)
 }
 
 /** Also the paid ones, and those that the caller may not see: who names one of them pays no other bill. */
@@ -198,9 +198,9 @@ const dateOf = ({ invoice }: Pair) => invoice.document.documentDate ?? ''
 /**
  * The likeliest come first, and no booking or invoice is in two of them. Of equal ones the oldest invoice is paid first,
  * by the oldest booking without a warning: next month's debit is for next month's bill. Where another invoice is left
- * over that fits as well, somebody has to look.
+ * over that fits as well, somebody has to look: at the open one, as what was marked by hand may have been paid in cash.
  */
-export function likeliestPairs(pairs: readonly Pair[]): Pair[] {
+export function likeliestPairs(pairs: readonly Pair[], justPaidId?: string): Pair[] {
   const sorted = pairs.toSorted(
     (a, b) =>
       b.confidence - a.confidence ||
@@ -221,8 +221,13 @@ export function likeliestPairs(pairs: readonly Pair[]): Pair[] {
         booking.id === match.booking.id && confidence === match.confidence && !taken.has(invoice.document.id),
     )
     if (!rival) return match
-    const warning = `Passt genauso gut zu ${rival.invoice.number ?? rival.invoice.document.title}.`
-    return { ...match, warnings: [...match.warnings, warning] }
+    const { document } = match.invoice
+    const mayBeCash = isPaid(document) && document.id !== justPaidId
+    const isRivals = mayBeCash && !isPaid(rival.invoice.document) && rival.warnings.length === 0
+    if (isRivals) taken.add(rival.invoice.document.id)
+    const [shown, other] = isRivals ? [rival, match] : [match, rival]
+    const warning = `Passt genauso gut zu ${other.invoice.number ?? other.invoice.document.title}.`
+    return { ...shown, warnings: [...shown.warnings, warning] }
   })
 }
 

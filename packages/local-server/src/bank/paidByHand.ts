@@ -11,9 +11,9 @@ function spendOn(firm: Firm, { id }: StoredDocument, booking: Booking, openCents
 }
 
 /** Gives the bills that were marked as paid by hand their bookings: nobody has to confirm them. */
-export function bookPaidBills(scope: Firm) {
+export function bookPaidBills(scope: Firm, justPaidId?: string) {
   const firm = wholeFirm(scope)
-  for (const { booking, invoice } of findBookingsOfPaid(firm))
+  for (const { booking, invoice } of findBookingsOfPaid(firm, justPaidId))
     spendOn(firm, invoice.document, booking, invoice.openCents)
 }
 
@@ -28,5 +28,5 @@ export function bookPaidBill(scope: Firm, bill: StoredDocument) {
     if (booking && booking.cents !== 0 && openCents > 0 && !isRejected)
       spendOn(firm, bill, booking, openCents)
   }
-  if (!isBooked(firm, bill) && mayBePaidByBooking(firm, bill)) bookPaidBills(firm)
+  if (!isBooked(firm, bill) && mayBePaidByBooking(firm, bill)) bookPaidBills(firm, bill.id)
 }
