@@ -419,6 +419,13 @@ it('asks once for an invoice that came for machines and as a PDF, and for the co
   await mark(true)
   const third = await owner.upload(`${bill}\nZweitschrift`)
   expect(isPaid(third)).toBe(true)
+
+  const { id: caseId } = (await owner.call('POST', '/cases', { name: 'Glasdach', kind: 'project' })).body
+  const costsWith = async (paper: { id: string }) => {
+    await owner.call('PATCH', `/documents/${paper.id}/fields`, { project: 'Glasdach' })
+    return (await owner.get(`/cases/${caseId}`)).totals.invoicedGross
+  }
+  expect([await costsWith(second), await costsWith(first)]).toEqual([119, 119])
 })
 
 it('gives a bill back the booking that somebody chose for it when its mark returns', async () => {

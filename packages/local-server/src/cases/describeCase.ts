@@ -3,6 +3,7 @@ import type { CaseDetail, CaseRecord, CaseTotals } from '@vandrel/shared/wire/ca
 import { sourceOf } from '../billing/payments'
 import { wholeFirm, type Session } from '../core/session'
 import { deadlines, describeDeadline, soonestFirst } from '../deadlines/deadlines'
+import { copiesOf, isFurtherCopy } from '../documents/copies'
 import { describeSummary } from '../documents/describeDocument'
 import {
   countedAmount,
@@ -63,7 +64,10 @@ export function describeCaseDetail(
 }
 
 function totalsOf(session: Session, inside: readonly StoredDocument[]): CaseTotals {
-  const bills = inside.filter(isBill)
+  // A copy counts where the first one lies in no project, or in another.
+  const copiesHere = (bill: StoredDocument) =>
+    copiesOf(session, bill).filter(({ caseId }) => caseId === bill.caseId)
+  const bills = inside.filter((one) => isBill(one) && !isFurtherCopy(session, one, copiesHere(one)))
   const incoming = bills.filter((one) => directionOf(session, one) === 'in')
   const kinds = [...new Set(incoming.map(kindOfCost))]
   return {

@@ -1,8 +1,5 @@
 import { wholeFirm, type Firm } from '../core/session'
-import { counts, documents, type StoredDocument } from './documents'
-import { activeFact } from './facts'
-
-const numberOf = ({ facts }: StoredDocument) => activeFact(facts, ['invoice_number'])?.valueText
+import { counts, documents, numberOf, type StoredDocument } from './documents'
 
 /**
  * The same invoice once more, as suppliers send it: for machines and as a PDF. Only where all who see one of them see the
@@ -28,8 +25,8 @@ export function copiesOf(firm: Firm, invoice: StoredDocument): StoredDocument[] 
 }
 
 /** The first one asks for the money; the others ask for nothing, as long as it counts. */
-export const isFurtherCopy = (firm: Firm, invoice: StoredDocument) =>
-  copiesOf(firm, invoice).some(
+export const isFurtherCopy = (firm: Firm, invoice: StoredDocument, copies = copiesOf(firm, invoice)) =>
+  copies.some(
     ({ id, createdAt }) =>
       createdAt < invoice.createdAt || (createdAt === invoice.createdAt && id < invoice.id),
   )

@@ -288,6 +288,9 @@ export const directionOf = (firm: Firm, document: StoredDocument) =>
 /** What is billed, or given back. */
 export const isBill = ({ docType }: StoredDocument) => docType === 'rechnung' || docType === 'gutschrift'
 
+/** Empty without one. */
+export const numberOf = ({ facts }: StoredDocument) => activeFact(facts, ['invoice_number'])?.valueText ?? ''
+
 /**
  * How much of an invoice stands on earlier ones that we have. Whatever else it takes off was paid without one, as by card.
  */
@@ -298,9 +301,9 @@ function billedBefore(scope: Firm, invoice: StoredDocument): number {
   const lines = textOf(firm, invoice).split('\n')
   const cents = documents(firm)
     .where('senderId', invoice.senderId)
-    .filter((other) => other.id !== invoice.id && other.docType === 'rechnung' && counts(other))
+    .filter((other) => other.docType === 'rechnung' && counts(other) && numberOf(other) !== numberOf(invoice))
     .reduce((sum, other) => {
-      const number = activeFact(other.facts, ['invoice_number'])?.valueText ?? ''
+      const number = numberOf(other)
       const amount = dueAmount(other) ?? 0
       const pattern = wordPattern(number)
       // "14" is also a day or a quantity: a short number counts beside its amount.
