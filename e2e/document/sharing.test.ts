@@ -85,7 +85,10 @@ test('a document is shared with a password, opened signed out, and revoked', asy
   await visitor.close()
 })
 
-test('files sent through a mailbox link arrive, up to the first that is refused', async ({ page, apiAs }) => {
+test('files sent through a mailbox link arrive, and what is open stays named until it has, too', async ({
+  page,
+  apiAs,
+}) => {
   const api = await apiAs('owner')
   const folders: { id: string; name: string }[] = await (await api.get('/api/folders')).json()
   const resource = { resourceType: 'folder', resourceId: folders.find(({ name }) => name === 'Angebote')!.id }
@@ -111,11 +114,24 @@ test('files sent through a mailbox link arrive, up to the first that is refused'
     note('Leer.txt', ''),
     note('Farbe.txt', 'Salbei'),
   ])
-  await expect(page.getByRole('alert')).toHaveText('Die Datei ist leer. Noch offen: Leer.txt, Farbe.txt')
-  await expect(page.getByRole('listitem')).toHaveText(['Maße.txt ist angekommen.'])
+  const left = page.getByRole('alert')
+  await expect(left).toHaveText('Die Datei ist leer. Noch offen: Leer.txt')
+  const arrived = (...names: string[]) =>
+    expect(page.getByRole('listitem')).toHaveText(names.map((name) => `${name}.txt ist angekommen.`))
+  await arrived('Farbe', 'Maße')
   expect([isAskedOnTheWay, await wouldAsk()]).toEqual([true, false])
+
+  const addPhoto = (text: string) =>
+    choose(page, page.getByRole('button', { name: 'Dateien auswählen' }), [note('image.txt', text)])
+  await page.context().setOffline(true)
+  await addPhoto('Vollmacht')
+  await expect(left).toContainText('Noch offen: Leer.txt, image.txt')
+  await page.context().setOffline(false)
+  await addPhoto('Kaufvertrag')
+  await arrived('image', 'image', 'Farbe', 'Maße')
+  await expect(left).toHaveText('Die Datei ist leer. Noch offen: Leer.txt')
   const { items } = await (await api.get('/api/documents')).json()
-  expect(items[0].title).toBe('Maße')
+  expect(items[0].title).toBe('image')
 })
 
 test('an administrator defines a kind of document and takes a year out for the auditor', async ({
