@@ -154,20 +154,28 @@ test('files dropped on the frame are uploaded; without network all waits, and go
   await expect(card(page, 'ziehen-seite.txt').getByRole('button', { name: 'Ablegen' })).toBeVisible()
   await expect(card(page, 'ziehen-rahmen.txt')).toBeHidden()
 
-  await page.getByRole('combobox', { name: 'Projekt zuordnen' }).click()
-  await page.getByRole('option', { name: /Küche Hofer/ }).click()
+  async function chooseProject(name: RegExp) {
+    await page.getByRole('combobox', { name: 'Projekt zuordnen' }).click()
+    await page.getByRole('option', { name }).click()
+  }
   await context.setOffline(true)
   await choose(page, 'Datei wählen', [note('keller.txt')])
   await expect(card(page, 'keller.txt')).toContainText('offline gespeichert')
+  await chooseProject(/Küche Hofer/)
+  await choose(page, 'Datei wählen', [note('keller-2.txt')])
+  await expect(page.getByText('offline gespeichert')).toHaveCount(2)
+  await chooseProject(/Kein Projekt/)
+  await expect(page.getByText(/offline gespeichert.* · Küche Hofer/)).toHaveCount(2)
   await dropOn(side, 'ziehen-keller.txt')
-  await expect(side).toContainText('2 Dokumente warten')
+  await expect(side).toContainText('3 Dokumente warten')
   expect(await documentsLike(api, /keller/)).toEqual([])
 
   await context.setOffline(false)
   await expect(card(page, 'keller.txt').getByRole('link', { name: 'Öffnen' })).toBeVisible()
-  await expect(side).toContainText('2 nachgereicht')
+  await expect(side).toContainText('3 nachgereicht')
   expect(await documentsLike(api, /^ziehen/)).toHaveLength(3)
-  expect(await documentsLike(api, /^keller/)).toMatchObject([{ case: { name: 'Küche Hofer' } }])
+  const inKitchen = { case: { name: 'Küche Hofer' } }
+  expect(await documentsLike(api, /^keller/)).toMatchObject([inKitchen, inKitchen])
 })
 
 test('a full device calls no capture saved, and asks to leave the app open', async ({
