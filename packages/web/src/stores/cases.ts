@@ -186,7 +186,7 @@ export const useCasesStore = defineStore('cases', () => {
         count(opened)
         return () => count(-opened)
       },
-      () => api.deadlines.patch(deadlineId, status),
+      () => api.deadlines.patch(deadlineId, status, deadline.dueDate),
     )
     return true
   }

@@ -1,3 +1,4 @@
+import { formatIsoDate } from '@vandrel/shared'
 import type { AuditChainCheck, AuditEntry } from '@vandrel/shared/wire/audit'
 import type { CaseDetail, CaseRecord, Party } from '@vandrel/shared/wire/cases'
 import type { CompanyRecord } from '@vandrel/shared/wire/company'
@@ -17,6 +18,7 @@ import type { HealthInfo, SessionTenant, SessionUser } from '@vandrel/shared/wir
 import type { Deadline, DeadlineStatus, Task, TaskCount } from '@vandrel/shared/wire/tasks'
 import type { TodayOverview } from '@vandrel/shared/wire/today'
 import type { DryRunResult, Workflow, WorkflowDraft } from '@vandrel/shared/wire/workflows'
+import { overtakenBy } from '../changes'
 import { apiRequest, apiUrlWithQuery, fetchBlob, uploadDocument } from '../client'
 import { formSubmitTimeout } from './formSubmitTimeout'
 import { path } from '../path'
@@ -123,8 +125,14 @@ export const api = {
 
   deadlines: {
     list: deadlines,
-    patch: (id: string, status: DeadlineStatus) =>
-      apiRequest<Deadline>('PATCH', path`/api/deadlines/${id}`, { body: { status } }),
+    /** `shownDay`: a check that was entered meanwhile has moved its deadline on, and this would end the next one. */
+    async patch(id: string, status: DeadlineStatus, shownDay?: string) {
+      const address = path`/api/deadlines/${id}`
+      const now = shownDay && status === 'done' && (await deadlines()).find((one) => one.id === id)
+      if (now && now.dueDate !== shownDay)
+        throw overtakenBy(address, `Die Frist liegt inzwischen auf dem ${formatIsoDate(now.dueDate)}.`)
+      return apiRequest<Deadline>('PATCH', address, { body: { status } })
+    },
     /** `known` are the open deadlines so far. */
     create: (body: object, known: readonly Deadline[]) =>
       post<Deadline>('/api/deadlines', body, {

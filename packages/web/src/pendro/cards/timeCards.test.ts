@@ -1,3 +1,4 @@
+import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { entryOf } from '@/testing/calendar'
@@ -40,6 +41,16 @@ describe('the deadlines card', () => {
       expect(actions.celebrate).toHaveBeenCalledTimes(cheers)
     },
   )
+
+  it('ends only the day that it shows: a check entered meanwhile has moved its deadline to next year', async () => {
+    const { press, text, toasts, server, requests } = await mountCard(deadlines.open)
+    const all = server['GET /api/deadlines'] as Deadline[]
+    server['GET /api/deadlines'] = all.map((one) => ({ ...one, dueDate: `2099${one.dueDate.slice(4)}` }))
+    await press(DONE)
+    expect(toasts()).toEqual([expect.stringMatching(/^Die Frist liegt inzwischen auf dem .*2099\.$/)])
+    expect(requests.filter(({ call }) => call.startsWith('PATCH'))).toEqual([])
+    await vi.waitFor(() => expect(text()).toContain('2099'))
+  })
 
   it('goes on with the days in a tab left open', async () => {
     const { text } = await mountCard(deadlines.open)

@@ -143,7 +143,7 @@ export function useDocumentWrites({ details, applyDetail, refreshDetail, invalid
     if (!deadline) return
     await optimistic(
       (set) => set(deadline, { status }),
-      () => api.deadlines.patch(deadlineId, status),
+      () => api.deadlines.patch(deadlineId, status, deadline.dueDate),
     )
     refreshToday()
   }

@@ -78,13 +78,18 @@ it('only shows the event to someone who may not write', async () => {
   expect(document.querySelectorAll('footer, form input:not([disabled], [type="hidden"])')).toHaveLength(0)
 })
 
-it('says that an event of a project, which a colleague may have entered, goes from all calendars', async () => {
-  await openOn(eventOf({ caseId: 'p' }))
+it('says before it cancels that the event goes from all calendars, and where a colleague has moved it', async () => {
+  const { get } = await openOn(eventOf({ caseId: 'p' }))
   const confirm = vi.spyOn(useConfirm(), 'confirm').mockResolvedValue(false)
-  ;[...document.querySelectorAll('button')]
-    .find(({ textContent }) => textContent?.trim() === 'Absagen')!
-    .click()
-  expect(confirm.mock.lastCall![0].details).toEqual([expect.stringContaining('auch bei Kollegen')])
+  async function cancel() {
+    const buttons = [...document.querySelectorAll('button')]
+    buttons.find(({ textContent }) => textContent?.trim() === 'Absagen')!.click()
+    await flushPromises()
+    return confirm.mock.lastCall![0].details
+  }
+  expect(await cancel()).toEqual([expect.stringContaining('auch bei Kollegen')])
+  get.mockResolvedValue(eventOf({ start: '2026-03-12T14:00', end: '2026-03-12T15:00' }))
+  expect(await cancel()).toEqual(['Er wurde inzwischen verschoben, auf 12.03.2026, 14:00 Uhr.'])
 })
 
 it('tells what a colleague has moved it to when a save puts it back, also after a lost answer', async () => {

@@ -90,7 +90,7 @@ export function useTodayLists() {
     if (finishingIds.has(id) || refuseWhileOffline()) return
     finishingIds.add(id)
     try {
-      await api.deadlines.patch(id, 'done')
+      await api.deadlines.patch(id, 'done', deadlines.value.find((one) => one.id === id)?.dueDate)
       finishedIds.add(id)
       useToast().success('Frist erledigt.')
       void today.refresh({ silent: true })

@@ -51,6 +51,7 @@ export function useConversationEdits() {
     const isDeleted = await confirm({
       title: 'Pendro löschen?',
       text: `„${conversationTitle(conversation)}“ verschwindet aus Deinem Verlauf. Dokumente, Aufgaben und Entwürfe aus dem Gespräch bleiben erhalten.`,
+      details: conversation.waiting ? ['Was darin noch auf Dein OK wartet, fällt weg.'] : [],
       confirmLabel: 'Löschen',
       cancelLabel: 'Abbrechen',
       danger: true,
