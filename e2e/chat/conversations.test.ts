@@ -41,7 +41,7 @@ test('a conversation is renamed, pinned, found again on a phone and deleted', as
 })
 
 test.describe('on a bad line', () => {
-  test('overview and actions come with the network, and a conversation opens at the second try', async ({
+  test('overview, actions and an opened conversation come with the network', async ({
     page,
     context,
     signIn,
@@ -52,21 +52,23 @@ test.describe('on a bad line', () => {
     await page.route(/\/api\/(chat\/start|actions|conversations\/[\w-]+$)/, (route) => route.abort())
     await signIn('owner', '/')
     await expect(overview).toContainText('sobald der Server wieder erreichbar ist')
-    await page.getByRole('link', { name: 'Unsere Ausgaben' }).click()
-    const retry = page.getByRole('alert').getByRole('button', { name: 'Nochmal versuchen' })
-    await expect(retry).toBeVisible()
 
     await context.setOffline(true)
     await expect(page.getByText(/^Offline – Fotos/)).toBeVisible()
-    await page.unrouteAll()
-    await page.route(/\/api\/(chat\/start|actions)$/, (route) => route.abort()) // the line isn't quite there yet
-    await context.setOffline(false)
+    await context.setOffline(false) // the line isn't quite there yet
     await expect(page.getByText(/^Offline – Fotos/)).toBeHidden()
     await page.unrouteAll()
     await page.clock.runFor(20_000)
     await expect(overview).toContainText('Mehr für heute')
     await expect(page.getByRole('button', { name: 'Was braucht mich?' })).toBeVisible()
-    await retry.click()
+
+    await page.route(/\/api\/conversations\/[\w-]+$/, (route) => route.abort())
+    await page.getByRole('link', { name: 'Unsere Ausgaben' }).click()
+    await expect(page.getByRole('alert').getByRole('button', { name: 'Nochmal versuchen' })).toBeVisible()
+    await context.setOffline(true)
+    await page.unrouteAll()
+    await context.setOffline(false)
+    await page.clock.runFor(1_000)
     await expect(answer).toBeVisible()
   })
 })

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
-import { noteRefusal } from '@/api/changes'
+import { noteNews, noteRefusal } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { useAsyncLoad } from './useAsyncLoad'
 
@@ -109,6 +109,23 @@ it('asks anew when somebody else was faster while the answer was on its way', as
   calls[0]!.answer('offen')
   calls[1]!.answer('entschieden')
   await vi.waitFor(() => expect(data.value).toBe('entschieden'))
+})
+
+it('loads by itself what was opened on a dead line, once there is news, but asks no second time for a refusal', async () => {
+  const dead = byHand()
+  const refused = byHand()
+  const { data, error } = effectScope().run(() => {
+    useAsyncLoad(refused.loader)
+    return useAsyncLoad(dead.loader)
+  })!
+  dead.calls[0]!.fail(new ApiError(0, 'network', 'Keine Verbindung.'))
+  refused.calls[0]!.fail(new ApiError(403, 'forbidden', 'Nicht für Dich.'))
+  await new Promise((later) => setTimeout(later, 5))
+  noteNews()
+  await vi.waitFor(() => expect(dead.calls).toHaveLength(2))
+  dead.calls[1]!.answer('da')
+  await vi.waitFor(() => expect([data.value, error.value]).toEqual(['da', null]))
+  expect(refused.calls).toHaveLength(1)
 })
 
 it('refreshes what is shown without a sign of it, also on a dead line', async () => {

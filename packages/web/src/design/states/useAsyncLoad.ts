@@ -12,7 +12,10 @@ interface AsyncLoadOptions<T> {
   keepStale?: boolean
   /** What the data belongs to: an id, or a list of them. A change empties the data and, if `immediate`, loads anew. */
   key?: MaybeRefOrGetter<unknown>
-  /** Follow a faster colleague. Not where the user's own work begins anew with the data. */
+  /**
+   * Follow a faster colleague. Not where the user's own work begins anew with the data, nor where it is asked for by a
+   * POST: one that gets no answer makes all look again, and would be repeated for ever.
+   */
   looksAgain?: boolean
   /** What the device keeps of the data. It shows while nothing else does and the line keeps everybody waiting. */
   copy?: () => T | null | Promise<T | null>
@@ -77,7 +80,8 @@ export function useAsyncLoad<T>(
 
   // Quietly: a skeleton in between would make the screen jump under the user's finger.
   function lookAgain() {
-    const since = loading.value ? askedSince : shownSince // an answer on its way may be older, too
+    // An answer on its way may be older, too, and a screen that was opened on a dead line has nothing yet.
+    const since = loading.value || saysNothing(error.value) ? askedSince : shownSince
     return since !== null && hasChangedSince(since) ? refresh() : undefined
   }
   if (looksAgain) onOvertaken(lookAgain)
