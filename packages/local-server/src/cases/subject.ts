@@ -6,6 +6,7 @@ import { together } from '../core/session'
 import type { Call, Subject } from '../core/subject'
 import { readInput, type Input } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
+import { checkEnteredParties } from '../law/conflicts'
 import { isLawFile } from '../law/lawCases'
 import { packsOf } from '../packs/projectFolders'
 import { textFields } from '../uploads/uploadForm'
@@ -104,8 +105,10 @@ export default {
       if (input.has('number')) changes.number = input.optionalText('number', NUMBER)
       if (input.part('meta').has('details')) changes.details = readDetails(input)
       const { session } = c.var
-      const { id, details: before } = findCase(c)
+      const project = findCase(c)
+      const { id, details: before } = project
       const changed = together(session, () => {
+        checkEnteredParties(session, project, { ...project, ...changes })
         const record = cases(session).patch(id, changes)
         if (record.details?.vertragsart !== before?.vertragsart) followContract(session, id)
         return record

@@ -1,13 +1,13 @@
 import { isRecord, localDayOf, PARTY_ROLES } from '@vandrel/shared'
 import type { ConflictCheck, ConflictHit, PartyEntry } from '@vandrel/shared/wire/law'
-import { cases, fileNumberOf } from '../cases/cases'
+import { cases, fileNumberOf, type StoredCase } from '../cases/cases'
 import { firmTable, together, wholeFirm, type Firm, type Session, staff } from '../core/session'
 import { counts, documents, parties } from '../documents/documents'
 import { Input } from '../http/input'
 import { forbidden, invalid, Refusal } from '../http/refusal'
 import { logged } from '../protection/auditChain'
 import { berlinTimestamp } from '../schedules/cadence'
-import { lawCaseOf } from './lawCases'
+import { changeLawCase, isLawFile, lawCaseOf } from './lawCases'
 import { compareNames } from './sameName'
 import { isLawyer } from './settings'
 
@@ -93,11 +93,16 @@ function findHits(firm: Firm, names: readonly PartyEntry[]): StoredHit[] {
     .sort((a, b) => SEVERITIES.indexOf(a.severity) - SEVERITIES.indexOf(b.severity))
 }
 
-export const checkConflicts = (session: Session, names: PartyEntry[], caseId: string | null) =>
+export const checkConflicts = (
+  session: Session,
+  names: PartyEntry[],
+  caseId: string | null,
+  hits = findHits(session, names),
+) =>
   conflictChecks(session).add({
     names,
     caseId,
-    hits: findHits(session, names),
+    hits,
     decision: 'open',
     decidedBy: null,
     reason: null,
@@ -181,4 +186,18 @@ export function withClearedCheck<Result>(
     conflictChecks(session).patch(id, { isUsed: true })
     return work()
   })
+}
+
+/** Before the details of a case file change: an opponent who is entered there joins its parties. */
+export function checkEnteredParties(session: Session, before: StoredCase, after: StoredCase) {
+  const known = lawCaseOf(session, before).parties.map(({ name }) => name)
+  const names = lawCaseOf(session, after).parties.filter(({ name }) => !known.includes(name))
+  if (names.length === 0 || !isLawFile(session, after)) return
+  const hit = findHits(session, names).find(({ caseId }) => caseId !== after.id) // the own file may correct a name
+  if (hit) {
+    const message = `„${hit.name}“ kennt die Kanzlei schon. Nimm den Namen erst unter „Kanzlei“ als Beteiligten auf, mit Kollisionsprüfung.`
+    throw new Refusal(409, 'not_cleared', message)
+  }
+  const conflictCheckId = checkConflicts(session, names, after.id, []).id
+  changeLawCase(session, { ...after, details: {} }, { conflictCheckId })
 }

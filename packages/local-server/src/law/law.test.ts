@@ -317,6 +317,25 @@ it('begins no case file past the conflict check', async () => {
   expect((await clerk.call('POST', '/cases', { kind: 'project', name: 'Umzug' })).status).toBe(201)
 })
 
+it('checks an opponent who is entered among the details of a case file, as any new party', async () => {
+  const files: { id: string; name: string }[] = await clerk.get('/cases')
+  const { id } = files.find(({ name }) => name.startsWith('Weidner'))!
+  const enter = (gegner: string) => clerk.call('PATCH', `/cases/${id}`, { meta: { details: { gegner } } })
+  const file = () => clerk.get(`/kanzlei/akten/${id}`)
+  const before = await file()
+
+  expect(await enter('Marion Seidel')).toMatchObject({
+    status: 409,
+    body: { error: { code: 'not_cleared' } },
+  })
+  expect(await file()).toEqual(before)
+  expect((await enter('Autohaus Remstal AG')).status).toBe(200)
+  expect((await file()).conflictCheck).toMatchObject({
+    verdict: 'clear',
+    names: [{ name: 'Autohaus Remstal AG' }],
+  })
+})
+
 it('keeps the check by a second person while there is one, and the settings to administrators', async () => {
   const settings = await lawyer.get('/kanzlei/settings')
   const save = (by: Archive, changes: object) =>

@@ -67,21 +67,29 @@ export const inventoryApi = {
     }).then(usablePage),
   get: item,
   /** Firms have several items that are alike: `known` are those that the screen shows. */
-  create: (draft: InventoryDraft, known: readonly { id: string }[] = []) =>
-    post<InventoryItem>('/api/inventory', draft, {
-      known,
-      async find(_since, before = known) {
-        const { fromDocumentId, ...wanted } = draft
-        const { items } = await inventoryApi.list({ q: wanted.name })
-        const alike = items.filter(isMadeFrom(wanted)).find(isNoneOf(before))
-        if (!alike) return
-        const made = await item(alike.id)
-        const isNew = made.moves.some(({ kind, onDate }) => kind === 'created' && onDate === todayIso())
-        const isLinked =
-          !fromDocumentId || made.documents.some(({ documentId }) => documentId === fromDocumentId)
-        return isNew && isLinked ? made : undefined
-      },
-    }).then(usableRecord),
+  async create(draft: InventoryDraft, known: readonly { id: string }[] = []) {
+    const { fromDocumentId, ...wanted } = draft
+    const isMade = ({ moves, documents }: InventoryItem) =>
+      fromDocumentId
+        ? documents.some(({ documentId }) => documentId === fromDocumentId)
+        : moves.some(({ kind, onDate }) => kind === 'created' && onDate === todayIso())
+    async function find(before: readonly { id: string }[] = known) {
+      const { items } = await inventoryApi.list({ q: wanted.name })
+      const alike = fromDocumentId ? items : items.filter(isMadeFrom(wanted))
+      for (const { id } of alike.filter(isNoneOf(before))) {
+        const found = await item(id)
+        if (isMade(found)) return found
+      }
+    }
+    // A colleague may have taken the purchase over from the same bill.
+    const made = fromDocumentId && (await find())
+    return (
+      made ||
+      post<InventoryItem>('/api/inventory', draft, { known, find: (_since, before) => find(before) }).then(
+        usableRecord,
+      )
+    )
+  },
   update: (id: string, body: InventoryChanges) =>
     apiRequest<InventoryItem>('PATCH', path`/api/inventory/${id}`, { body }).then(usableRecord),
   hand: (shown: InventoryItem, body: InventoryHandOut) => move('hand', shown, body),
