@@ -1,13 +1,17 @@
 import {
   docTypeLabel,
+  formatComingDay,
   formatIsoDate,
   mentionKey,
   mentionsToPlainText,
   parseMentions,
+  todayIso,
   type MentionKind,
   type MentionRef,
 } from '@vandrel/shared'
+import type { TodayAbsentEntry } from '@vandrel/shared/wire/absences'
 import type { MentionItem } from '@vandrel/shared/wire/mentions'
+import { absentToday } from '../absences/team'
 import { cases, fileNumberOf } from '../cases/cases'
 import type { Session } from '../core/session'
 import { deadlines } from '../deadlines/deadlines'
@@ -23,10 +27,14 @@ export type Mentionable = Pick<MentionItem, 'id' | 'label' | 'href' | 'hint'>
 
 /** What a person may see of each kind. Of the kinds that are missing here this server keeps nothing. */
 export const SOURCES: Partial<Record<MentionKind, (session: Session) => Mentionable[]>> = {
-  person: (session) =>
-    colleaguesOf(session)
+  person(session) {
+    // Who mentions somebody on leave counts on an answer.
+    const absent = session.role === 'guest' ? [] : absentToday(session)
+    const away = new Map(absent.map((absence) => [absence.userId, absence]))
+    return colleaguesOf(session)
       .filter(isKnownTo(session))
-      .map(({ account }) => ({ id: account.id, label: account.name, href: '/team' })),
+      .map(({ account: { id, name } }) => ({ id, label: name, href: '/team', hint: awayText(away.get(id)) }))
+  },
   group: (session) =>
     groups(session)
       .list()
@@ -76,6 +84,13 @@ export const SOURCES: Partial<Record<MentionKind, (session: Session) => Mentiona
       .map(({ id, name, number }) => ({ id, label: name, hint: number, href: `/inventar/${id}` })),
   task: (session) =>
     tasksFor(session).map(({ id, title, documentId }) => ({ id, label: title, href: placeOf(documentId) })),
+}
+
+/** "Urlaub bis 08.01." */
+function awayText(absence: TodayAbsentEntry | undefined) {
+  const today = todayIso()
+  const { label, until } = absence ?? {}
+  return until && until > today ? `${label} bis ${formatComingDay(until, today)}` : label
 }
 
 const placeOf = (documentId: string | null) => (documentId ? `/dokument/${documentId}` : '/heute')

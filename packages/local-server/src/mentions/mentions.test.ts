@@ -1,6 +1,6 @@
 import type { FoundMentions } from '@vandrel/shared/wire/mentions'
 import { expect, it } from 'vitest'
-import { archiveOf } from '../testing/archiveOf'
+import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer } from '../testing/startTestServer'
 
 it('tells papers and folders of the same name apart by their projects', async () => {
@@ -19,5 +19,16 @@ it('tells papers and folders of the same name apart by their projects', async ()
     ['Formular · Nagel', 'Formular · Pohl'],
     [expect.stringMatching(/Nagel$/), expect.stringMatching(/Pohl$/)],
   ])
+  await server.stop()
+})
+
+it('says at the name who is on leave, but not to guests', async () => {
+  const server = await startTestServer()
+  const [owner, guest] = await Promise.all([archiveOf(server, 'owner'), archiveOf(server, 'guest')])
+  const [away] = (await owner.get('/absences/today')).items
+  const hintFor = async (caller: Archive) =>
+    (await caller.get(`/mentions?q=${encodeURIComponent(away.name)}&kinds=person`)).groups[0]?.items[0].hint
+  expect(await hintFor(owner)).toContain(away.label)
+  expect(await hintFor(guest)).toBeUndefined()
   await server.stop()
 })
