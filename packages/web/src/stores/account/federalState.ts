@@ -16,8 +16,7 @@ export async function learnFederalState() {
   await profile.init()
   const learned = readLocalText(LEARNED_KEY) ?? LOCAL_PROFILE_DEFAULTS.state
   if (!useOfflineStore().online || profile.state !== learned) return
-  const company = useCompanyStore()
-  const firm = company.data ?? (await company.load())
+  const firm = await useCompanyStore().load() // an app may stay open while the firm moves
   if (!firm?.state) return
   writeLocalText(LEARNED_KEY, firm.state)
   if (firm.state !== profile.state) await profile.set('state', firm.state as FederalStateCode)

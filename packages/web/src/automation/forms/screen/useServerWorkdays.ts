@@ -43,8 +43,10 @@ export function useServerWorkdays(
   }, STILL_MS)
   onScopeDispose(askAll.cancel)
 
-  watch(() => ranges().map(dateRangeKey).join(), askAll, { immediate: true })
+  watch([() => ranges().map(dateRangeKey).join(), () => offline.online], askAll, { immediate: true })
 
   const countsDays = computed(() => computedDependencies(schema() ?? { fields: [] }).size > 0)
-  watch(countsDays, (isCounting) => isCounting && learnFederalState(), { immediate: true })
+  watch([countsDays, () => offline.online], ([isCounting]) => isCounting && learnFederalState(), {
+    immediate: true,
+  })
 }
