@@ -3,6 +3,7 @@ import { expect, test } from '../testing/fixtures'
 import { bell, chooseFromListMenu, nowRow, showAll } from './todayPage'
 
 const DAY_MS = 24 * 3_600_000
+const STREAM = '**/api/notifications/stream'
 
 /** What the bell counts, once the stream has told it. The demo's owner always has some news. */
 async function unreadOf(page: Page) {
@@ -49,6 +50,31 @@ test('a request for approval rings the other’s bell, and so does the decision'
     await expect(page.getByRole('heading', { name: 'Alles gelesen' })).toBeVisible()
     await expect(bell(page)).toHaveAccessibleName('Ereignisse')
   })
+})
+
+test('of the tabs out of sight, one hears the news that the browser tells, and leaves it to the next', async ({
+  page,
+  context,
+  signIn,
+}) => {
+  await context.addInitScript(() => {
+    Object.defineProperty(document, 'visibilityState', { value: 'hidden' })
+    Object.defineProperty(Notification, 'permission', { value: 'granted' })
+    localStorage.setItem('zandro.notifyPrefs', '{"system":true}')
+  })
+  const isHeard = page.waitForRequest(STREAM)
+  await signIn('owner', '/heute')
+  await isHeard
+
+  const other = await context.newPage()
+  let isOtherHearing = false
+  const takesOver = other.waitForRequest(STREAM).then(() => (isOtherHearing = true))
+  await other.goto('/heute')
+  await expect(bell(other)).toBeVisible()
+  await other.waitForLoadState('networkidle')
+  expect(isOtherHearing).toBe(false)
+  await page.close()
+  await takesOver
 })
 
 test.describe('after a long sleep', () => {

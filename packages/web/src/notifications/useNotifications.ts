@@ -102,14 +102,26 @@ function open({ id, read, href }: NotificationItem) {
   if (isInternalHref(href)) navigate(href)
 }
 
+/** Of the tabs out of sight, one tells the news for all: whoever holds the lock, until it closes. */
+const tellsForAll = ref(!navigator.locks)
+let waiting: Promise<unknown> | undefined
+function waitToTell() {
+  waiting ??= navigator.locks.request('zandro-news', () => {
+    tellsForAll.value = true
+    return new Promise(() => {})
+  })
+}
+
 /**
  * A tab out of sight has nothing to tell, unless the browser does it. All tabs share the few connections that browsers
  * allow a server: six streams would leave none for anything else.
  */
-const isOfUse = () =>
-  document.visibilityState === 'visible' ||
-  isDesktopApp ||
-  (notifyPrefs.system && notifyPermission() === 'granted')
+function isOfUse() {
+  if (document.visibilityState === 'visible' || isDesktopApp) return true
+  if (!notifyPrefs.system || notifyPermission() !== 'granted') return false
+  if (!tellsForAll.value) waitToTell()
+  return tellsForAll.value
+}
 
 /** The stream runs while somebody is signed in and at least one component wants it. */
 function keepLive() {
@@ -120,6 +132,7 @@ function keepLive() {
   void loadNotifyPrefs()
   if (++liveUsers === 1) connect()
   watch([() => auth.token, sessionOwner], connect)
+  watch([tellsForAll, () => notifyPrefs.system], follow)
   document.addEventListener('visibilitychange', follow)
   onScopeDispose(() => {
     document.removeEventListener('visibilitychange', follow)
