@@ -193,11 +193,13 @@ export function checkEnteredParties(session: Session, before: StoredCase, after:
   const known = lawCaseOf(session, before).parties.map(({ name }) => name)
   const names = lawCaseOf(session, after).parties.filter(({ name }) => !known.includes(name))
   if (names.length === 0 || !isLawFile(session, after)) return
-  const hit = findHits(session, names).find(({ caseId }) => caseId !== after.id) // the own file may correct a name
+  const hits = findHits(session, names).filter(({ caseId }) => caseId !== after.id) // the own file may correct a name
+  // Opposing lawyers and insurers stand in many files. Whom the office stands for elsewhere needs a decision first.
+  const hit = hits.find(({ foundRole }) => foundRole === 'mandant')
   if (hit) {
     const message = `„${hit.name}“ kennt die Kanzlei schon. Nimm den Namen erst unter „Kanzlei“ als Beteiligten auf, mit Kollisionsprüfung.`
     throw new Refusal(409, 'not_cleared', message)
   }
-  const conflictCheckId = checkConflicts(session, names, after.id, []).id
+  const conflictCheckId = checkConflicts(session, names, after.id, hits).id
   changeLawCase(session, { ...after, details: {} }, { conflictCheckId })
 }

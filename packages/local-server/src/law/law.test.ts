@@ -334,6 +334,9 @@ it('checks an opponent who is entered among the details of a case file, as any n
     verdict: 'clear',
     names: [{ name: 'Autohaus Remstal AG' }],
   })
+  // Many files have the same one against them: that is told, and keeps nobody.
+  expect((await enter('Peter Baumann')).status).toBe(200)
+  expect((await file()).conflictCheck).toMatchObject({ verdict: 'review', hits: [{ foundRole: 'gegner' }] })
 })
 
 it('keeps the check by a second person while there is one, and the settings to administrators', async () => {
