@@ -76,10 +76,8 @@ export const inventoryApi = {
     async function find(before: readonly { id: string }[] = known) {
       const { items } = await inventoryApi.list({ q: wanted.name })
       const alike = fromDocumentId ? items : items.filter(isMadeFrom(wanted))
-      for (const { id } of alike.filter(isNoneOf(before))) {
-        const found = await item(id)
-        if (isMade(found)) return found
-      }
+      const found = await Promise.all(alike.filter(isNoneOf(before)).map(({ id }) => item(id)))
+      return found.find(isMade)
     }
     // A colleague may have taken the purchase over from the same bill.
     const made = fromDocumentId && (await find())
