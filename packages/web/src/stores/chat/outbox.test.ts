@@ -352,6 +352,8 @@ it.each([
   ['Ich bin arbeitsunfähig', true],
   ['Hier die AU-Bescheinigung', true],
   ['eAU', true],
+  ['Bin im Krankenhaus, hier die Bescheinigung', true],
+  ['Fenster im Krankenhaus Nord', false],
   ['Formular Krankmeldung', false],
   ['Brief der Krankenkasse', false],
   ['Suche mein Attest', false],
