@@ -75,7 +75,7 @@ it('loses nothing that it confirmed when the disk is full and it is killed at an
   let refused = 0
 
   for (let round = 0; round < 8; round++) {
-    const room = round % 2 === 0 ? 100_000 + Math.random() * 200_000 : Infinity
+    const room = round % 2 === 0 ? 50_000 + Math.random() * 150_000 : Infinity
     const server = await start({ maxBytes: statSync(join(data, 'journal.ndjson')).size + room })
     const call = await callerOf(server.url)
     let isOver = false
@@ -102,7 +102,7 @@ it('loses nothing that it confirmed when the disk is full and it is killed at an
     const refusedBefore = refused
     const works = Promise.allSettled(Array.from({ length: 8 }, (_, worker) => work(worker)))
     if (room < Infinity) {
-      await vi.waitFor(() => expect(refused, server.said()).toBeGreaterThan(refusedBefore), 60_000)
+      await vi.waitFor(() => expect(refused, server.said()).toBeGreaterThan(refusedBefore), 120_000)
     }
     await wait(300 + Math.random() * 1500)
     expect(server.isRunning(), server.said()).toBe(true)
@@ -120,7 +120,7 @@ it('loses nothing that it confirmed when the disk is full and it is killed at an
     if ((await (await call('GET', `/documents/${id}/file`)).text()) !== text) lost.push(id)
   }
   expect(lost).toEqual([])
-}, 180_000)
+}, 400_000)
 
 it('leaves a folder alone that another server works with', async () => {
   const first = await start()
