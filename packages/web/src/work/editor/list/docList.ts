@@ -1,4 +1,4 @@
-import { normalizeEditorDoc } from '@vandrel/shared'
+import { normalizeEditorDoc, readPositions, recipientLines } from '@vandrel/shared'
 import type { EditorDoc, EditorDocKind } from '@vandrel/shared/wire/editor'
 import { plainExcerpt } from '../model/docText'
 import type { LocalDraft } from '../model/localDraft'
@@ -30,7 +30,7 @@ export const KIND_ICONS: Record<EditorDocKind, string> = {
 export interface ListedDoc {
   doc: EditorDoc
   excerpt: string
-  searched: string[]
+  searched: string
   /** Somebody has deleted it, and only this device has what was written in it. */
   isLost?: boolean
 }
@@ -38,10 +38,17 @@ export interface ListedDoc {
 export function listedDoc(doc: EditorDoc): ListedDoc {
   // A draft of the assistant that nobody has opened yet may still be markdown.
   const text = plainExcerpt(normalizeEditorDoc(doc.content), SEARCHED_LENGTH)
+  const { recipient, number, subject, positions } = doc.meta ?? {}
+  const addressed = recipientLines(recipient)
+  // Many offers and invoices keep the template's title and greeting.
+  const excerpt = [doc.billing?.number, addressed[0], text].filter(Boolean).join(' · ')
+  const rows = readPositions(positions).map(({ line }) => line.description)
   return {
     doc,
-    excerpt: text.length > EXCERPT_LENGTH ? `${text.slice(0, EXCERPT_LENGTH - 1).trimEnd()}…` : text,
-    searched: [doc.title.toLowerCase(), text.toLowerCase()],
+    excerpt: excerpt.length > EXCERPT_LENGTH ? `${excerpt.slice(0, EXCERPT_LENGTH - 1).trimEnd()}…` : excerpt,
+    searched: [doc.title, text, doc.billing?.number, number, subject, ...addressed, ...rows]
+      .join('\n')
+      .toLowerCase(),
   }
 }
 
@@ -57,7 +64,6 @@ export const lostDocs = (drafts: readonly LocalDraft[], docs: readonly EditorDoc
 export function filterDocs(docs: readonly ListedDoc[], kind: KindFilter, search: string): ListedDoc[] {
   const wanted = search.trim().toLowerCase()
   return docs.filter(
-    ({ doc, searched }) =>
-      (kind === 'all' || doc.kind === kind) && searched.some((text) => text.includes(wanted)),
+    ({ doc, searched }) => (kind === 'all' || doc.kind === kind) && searched.includes(wanted),
   )
 }

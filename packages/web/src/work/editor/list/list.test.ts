@@ -1,4 +1,4 @@
-import type { EditorDoc } from '@vandrel/shared/wire/editor'
+import type { EditorDoc, EditorDocMeta } from '@vandrel/shared/wire/editor'
 import { expect, it } from 'vitest'
 import { markdownToDoc } from '../model/sanitize'
 import { filterDocs, listedDoc } from './docList'
@@ -26,10 +26,22 @@ it.each([
   ['letter', 'hofer', ['Entwurf']],
   ['all', 'eiche', ['Küche Hofer']],
   ['all', 'nachwort', []],
+  ['all', 'groß & klein', ['Neue Rechnung']],
+  ['invoice', 're-2026-0002', ['Neue Rechnung']],
+  ['invoice', 'wallbox', ['Neue Rechnung']],
 ] as const)('finds under %s with %j', (kind, search, titles) => {
   const docs = [
     { title: 'Küche Hofer', kind: 'offer', content: markdownToDoc(`Eiche ${'x'.repeat(4000)} Nachwort`) },
     { title: 'Entwurf', kind: 'letter', content: 'Liebe Frau **Hofer**' },
+    {
+      title: 'Neue Rechnung',
+      kind: 'invoice',
+      billing: { number: 'RE-2026-0002' },
+      meta: {
+        recipient: 'Groß & Klein KG\nHamburg',
+        positions: [{ description: 'Wallbox' }],
+      } as EditorDocMeta,
+    },
   ] as EditorDoc[]
   expect(filterDocs(docs.map(listedDoc), kind, search).map(({ doc }) => doc.title)).toEqual(titles)
 })
