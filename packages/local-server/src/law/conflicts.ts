@@ -93,22 +93,44 @@ function findHits(firm: Firm, names: readonly PartyEntry[]): StoredHit[] {
     .sort((a, b) => SEVERITIES.indexOf(a.severity) - SEVERITIES.indexOf(b.severity))
 }
 
-export const checkConflicts = (
+const isSameHit = (one: StoredHit) => (other: StoredHit) =>
+  one.caseId === other.caseId &&
+  one.senderId === other.senderId &&
+  one.name === other.name &&
+  one.severity === other.severity
+
+const covers = (check: StoredCheck, parties: readonly PartyEntry[]) =>
+  parties.every((party) => check.names.some(({ name, role }) => name === party.name && role === party.role))
+
+type Question = Pick<StoredCheck, 'names' | 'caseId' | 'hits'>
+
+/** A lawyer's release, given at a check of their own; it counts for whoever asks the same after it. */
+function releaseFor(session: Session, { names, caseId, hits }: Question) {
+  const last = conflictChecks(session)
+    .list((check) => check.decision !== 'open' && check.caseId === caseId && covers(check, names))
+    .at(-1)
+  const holds = last?.decision === 'cleared' && hits.every((hit) => last.hits.some(isSameHit(hit)))
+  return holds ? last : undefined
+}
+
+export function checkConflicts(
   session: Session,
   names: PartyEntry[],
   caseId: string | null,
   hits = findHits(session, names),
-) =>
-  conflictChecks(session).add({
-    names,
-    caseId,
-    hits,
-    decision: 'open',
-    decidedBy: null,
-    reason: null,
+) {
+  const question = { names, caseId, hits }
+  // Lawyers decide anew each time: they may come to refuse what was released.
+  const release = hits.length > 0 && !isLawyer(session) ? releaseFor(session, question) : undefined
+  return conflictChecks(session).add({
+    ...question,
+    decision: release?.decision ?? 'open',
+    decidedBy: release?.decidedBy ?? null,
+    reason: release?.reason ?? null,
     isUsed: false,
     createdAt: berlinTimestamp(),
   })
+}
 
 const isCleared = ({ hits, decision }: StoredCheck) =>
   decision === 'cleared' || (decision === 'open' && hits.length === 0)
@@ -160,9 +182,6 @@ export function decideConflict(session: Session, id: string, input: Input): Conf
   )
 }
 
-const isSameHit = (one: StoredHit) => (other: StoredHit) =>
-  one.caseId === other.caseId && one.senderId === other.senderId && one.name === other.name
-
 /** Takes names into a case file by the check that covers them, once. */
 export function withClearedCheck<Result>(
   session: Session,
@@ -170,13 +189,11 @@ export function withClearedCheck<Result>(
   work: () => Result,
 ): Result {
   const check = conflictChecks(session).require(id)
-  const covers = (party: PartyEntry) =>
-    check.names.some(({ name, role }) => name === party.name && role === party.role)
   const refuse = (message: string) => new Refusal(409, 'not_cleared', message)
 
   if (check.decision === 'refused') throw refuse('Das Mandat wurde abgelehnt.')
   if (!isCleared(check)) throw refuse('Die Prüfung hat Treffer. Ein Berufsträger muss sie erst freigeben.')
-  if (check.isUsed || check.caseId !== caseId || !names.every(covers))
+  if (check.isUsed || check.caseId !== caseId || !covers(check, names))
     throw refuse('Diese Prüfung galt für etwas anderes. Prüf die Namen noch einmal.')
   // Two people may check both sides of the same dispute at the same time.
   if (findHits(session, check.names).some((hit) => !check.hits.some(isSameHit(hit))))

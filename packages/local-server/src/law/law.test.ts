@@ -251,6 +251,34 @@ describe('conflicts of interest', () => {
     })
   })
 
+  it('lets a lawyer’s release count for a colleague who checks the same names, until more is found', async () => {
+    const names = [client('Klaus Weidner'), opponent('Gartenbau Ulmer')]
+    const decide = async (decision: string) => {
+      const { id } = await check(lawyer, names)
+      await lawyer.call('POST', `/kanzlei/kollision/${id}/entscheiden`, {
+        decision,
+        reason: 'Langjähriger Mandant, andere Sache.',
+      })
+    }
+    const checked = () => check(clerk, names)
+
+    expect(await checked()).toMatchObject({ decision: 'open', usable: false })
+    await decide('cleared')
+    expect(await checked()).toMatchObject({
+      decision: 'cleared',
+      usable: true,
+      hits: [{ severity: 'bestand' }],
+    })
+    expect(await check(clerk, [client('Klaus Weidner'), opponent('Deniz Arslan')])).toMatchObject({
+      usable: false,
+    })
+    await decide('refused')
+    expect(await checked()).toMatchObject({ decision: 'open', usable: false })
+    await decide('cleared')
+    expect((await open(clerk, names, (await checked()).id)).status).toBe(201)
+    expect(await checked()).toMatchObject({ decision: 'open', usable: false }) // that file is known now, too
+  })
+
   it('notices when both sides of a dispute come to the firm at the same time', async () => {
     const [one, other] = [client('Ulrike Specht'), client('Werkhof Kern GmbH')]
     const ofOne = [one, opponent(other.name)]
