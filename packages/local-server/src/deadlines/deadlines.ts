@@ -177,7 +177,7 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
   const amount = openCents === null ? billedAmount(document) : toEuros(Math.max(openCents, 0))
   const isSettled = isPaid(document) || openCents === 0
   const givesBack = document.docType === 'gutschrift' || (billedAmount(document) ?? 0) < 0
-  const isCopy = isFurtherCopy(firm, document)
+  const isCopy = isFurtherCopy(wholeFirm(firm), document)
   const isOwed = !givesBack && !isCopy && !isClientsBill(firm, document)
   const isOurs = directionOf(firm, document) === 'out'
   const others = document.senderId ? documents(wholeFirm(firm)).where('senderId', document.senderId) : []
@@ -218,7 +218,8 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
 }
 
 /** Once an invoice asks for its money, or no longer does, as from the trash: its copies follow. */
-export function deriveCopies(firm: Firm, invoice: StoredDocument) {
+export function deriveCopies(scope: Firm, invoice: StoredDocument) {
+  const firm = wholeFirm(scope)
   for (const copy of copiesOf(firm, invoice)) deriveDeadlines(firm, copy)
 }
 

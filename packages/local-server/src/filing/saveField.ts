@@ -4,7 +4,7 @@ import type { FolderField } from '@vandrel/shared/wire/folders'
 import { bookPaidBill } from '../bank/paidByHand'
 import { forgetPayments, openCentsOf, payments } from '../billing/payments'
 import { caseLabel, cases, fileNumberOf, type StoredCase } from '../cases/cases'
-import type { Firm, Session } from '../core/session'
+import { wholeFirm, type Firm, type Session } from '../core/session'
 import { deriveDeadlines, leadsToDeadline, settleDebt, withdrawDeadline } from '../deadlines/deadlines'
 import { invoicesOf } from '../deadlines/sameDebt'
 import { copiesOf } from '../documents/copies'
@@ -102,7 +102,7 @@ export function savePaid(firm: Firm, document: StoredDocument, paid: boolean, pa
 
 /** A bill that comes once more has been paid with the first one. */
 export const markLikeCopy = (firm: Firm, document: StoredDocument) =>
-  copiesOf(firm, document).some(isPaid) ? savePaid(firm, document, true) : document
+  copiesOf(wholeFirm(firm), document).some(isPaid) ? savePaid(firm, document, true) : document
 
 /** A corrected bill may ask for no more than what was paid in part, and for more again once a slip is mended. */
 export function followTypedSum(firm: Firm, before: StoredDocument, document: StoredDocument) {
@@ -136,7 +136,8 @@ export function followPaidMark(firm: Firm, document: StoredDocument) {
     deriveDeadlines(firm, document)
   }
   settleDebt(firm, document, isPaid(document))
-  for (const copy of copiesOf(firm, document)) savePaid(firm, copy, isPaid(document))
+  const all = wholeFirm(firm) // also a copy that the person doesn't see
+  for (const copy of copiesOf(all, document)) savePaid(all, copy, isPaid(document))
   // A reminder that asks for all of its bill is paid, or open again, together with it. What the bank has paid stays paid,
   // and so does a bill that was marked for itself.
   const askedCents = toCents(billedAmount(document) ?? 0)

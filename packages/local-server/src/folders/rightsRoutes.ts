@@ -1,7 +1,9 @@
 import type { FolderRights } from '@vandrel/shared/wire/folders'
-import { sessionIn, wholeFirm, type Session } from '../core/session'
+import { sessionIn, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { requireAdmin, type Api } from '../core/subject'
 import { accounts, isAdminRole } from '../core/tenants'
+import { deriveDeadlines } from '../deadlines/deadlines'
+import { copiesOf } from '../documents/copies'
 import { documents } from '../documents/documents'
 import { takeInPapers } from '../filing/saveField'
 import { groups } from '../groups/groups'
@@ -33,7 +35,7 @@ export function rightsRoutes(api: Api) {
     const access = readRule(session, folder, input)
     const changed = logged(session, `Rechte des Ordners „${folder.name}“ geändert`, () => {
       const wasOpen = accessOf(session, folder).rule.mode === 'company'
-      const after = folders(session).patch(folder.id, { access })
+      const after = changeFolder(session, folder, { access })
       if (wasOpen) takeInPapers(session, after)
       freeTasks(session, after)
       return after
@@ -54,11 +56,31 @@ export function rightsRoutes(api: Api) {
   })
 }
 
-/** What waits for somebody who no longer sees its paper is for anyone who does. */
-function freeTasks(session: Session, { id }: StoredFolder) {
+const papersBelow = (firm: Firm, { id }: StoredFolder) =>
+  [...folderIdsBelow(firm, id)].flatMap((below) => documents(firm).where('folderId', below))
+
+/** When fewer people see it then, a bill in it may have a copy elsewhere that has to ask for the money from now on. */
+export function changeFolder(session: Session, folder: StoredFolder, changes: Partial<StoredFolder>) {
   const firm = wholeFirm(session)
-  const papers = [...folderIdsBelow(firm, id)].flatMap((below) => documents(firm).where('folderId', below))
-  const waiting = papers.flatMap((paper) => tasks(firm).where('documentId', paper.id)).filter(isUnfinished)
+  const cameTwice = () =>
+    papersBelow(firm, folder).flatMap((bill) => {
+      const copies = copiesOf(firm, bill)
+      return copies.length > 0 ? [bill, ...copies] : []
+    })
+  return together(firm, () => {
+    const before = cameTwice()
+    const after = folders(session).patch(folder.id, changes)
+    for (const bill of new Set([...before, ...cameTwice()])) deriveDeadlines(firm, bill)
+    return after
+  })
+}
+
+/** What waits for somebody who no longer sees its paper is for anyone who does. */
+function freeTasks(session: Session, folder: StoredFolder) {
+  const firm = wholeFirm(session)
+  const waiting = papersBelow(firm, folder)
+    .flatMap((paper) => tasks(firm).where('documentId', paper.id))
+    .filter(isUnfinished)
   for (const task of waiting) {
     const assignee = task.assigneeId && sessionIn(firm, task.assigneeId)
     if (assignee && !documents(assignee).get(task.documentId))

@@ -29,7 +29,7 @@ import {
 import { arrangeTable } from './folderTable'
 import { refuseToHideContent } from './outOfSight'
 import { readSavedSearch } from './readConditions'
-import { mayChangeRights, rightsRoutes } from './rightsRoutes'
+import { changeFolder, mayChangeRights, rightsRoutes } from './rightsRoutes'
 import { savedSearchFilter } from './savedSearch'
 import { addStarterFolders } from './starterFolders'
 
@@ -101,7 +101,7 @@ export default {
       if (input.has('parentId') && input.optionalText('parentId') !== shownParentId(session, folder)) {
         changes.parentId = newParentId(session, folder, input.optionalText('parentId'))
       }
-      return c.json(describeFolder(session, folders(session).patch(folder.id, changes)))
+      return c.json(describeFolder(session, changeFolder(session, folder, changes)))
     })
 
     api.delete('/folders/:id', (c) =>
