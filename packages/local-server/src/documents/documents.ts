@@ -298,7 +298,10 @@ function billedBefore(scope: Firm, invoice: StoredDocument): number {
   const deducted = (invoice.amountGross ?? 0) - (dueAmount(invoice) ?? 0)
   if (deducted <= 0) return 0
   const firm = wholeFirm(scope)
-  const lines = textOf(firm, invoice).split('\n')
+  // A credit note that is set off names its invoice, too, and counts by itself.
+  const lines = textOf(firm, invoice)
+    .split('\n')
+    .filter((line) => !/gutschrift|storno/i.test(line))
   const cents = documents(firm)
     .where('senderId', invoice.senderId)
     .filter((other) => other.docType === 'rechnung' && counts(other) && numberOf(other) !== numberOf(invoice))

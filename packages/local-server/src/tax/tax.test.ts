@@ -62,14 +62,17 @@ it('books a supplier’s final invoice without the partial ones before it, but o
   const unknownToo = ['abzüglich Rechnung 14 595,00', 'abzüglich Rechnung 9 119,00', 'Zahlbetrag 476,00']
   await bill('Maler Vogel', '16', '1.000,00', '190,00', 'Brutto 1.190,00', ...unknownToo)
 
+  const setOff = ['Brutto 595,00', 'abzüglich Gutschrift GB-12 zu Rechnung SR-78 -119,00', 'Zu zahlen 476,00']
+  await bill('Dachbau Moser GmbH', 'SR-79', '500,00', '95,00', ...setOff)
+
   await bill('Glas Mayr', 'G-500', '300,00', '57,00', 'Brutto 357,00')
   await bill('Glas Mayr', 'G-500', '300,00', '57,00', 'Brutto 357,00', 'Vorab per Mail')
 
   const { bookings, notes }: DatevPreview = await office.get('/datev/preview?month=2026-03')
   expect(notes.filter(({ reason }) => reason.startsWith('Steht zweimal da'))).toHaveLength(1)
   const booked = new Map(bookings.map(({ invoiceNumber, amount }) => [invoiceNumber, amount]))
-  expect(['AR-77', 'SR-78', 'W-9', '14', '15', '16'].map((number) => booked.get(number))).toEqual([
-    595, 595, 119, 595, 1190, 595,
+  expect(['AR-77', 'SR-78', 'SR-79', 'W-9', '14', '15', '16'].map((number) => booked.get(number))).toEqual([
+    595, 595, 595, 119, 595, 1190, 595,
   ])
 })
 
