@@ -84,14 +84,14 @@ export function previewMonth(session: Session, month: string): DatevPreview {
   }
 }
 
-/** It may have come by mail and by post. Only people can tell which of the two papers goes. */
+/** It may have come by mail and by post, or corrected. Only people can tell which of the two papers goes. */
 const isSameInvoice =
   ({ party, invoiceNumber, amount }: DatevBooking) =>
   (other: DatevBooking) =>
     invoiceNumber !== null &&
     other.invoiceNumber === invoiceNumber &&
     other.party === party &&
-    other.amount === amount
+    Math.sign(other.amount) === Math.sign(amount) // some credit notes bear the number of their bill
 
 /** Nobody waits for the money of a cancelled invoice. */
 const isUnpaid = (session: Session, invoice: StoredDocument) =>

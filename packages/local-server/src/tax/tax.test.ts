@@ -66,7 +66,7 @@ it('books a supplier’s final invoice without the partial ones before it, but o
   await bill('Dachbau Moser GmbH', 'SR-79', '500,00', '95,00', ...setOff)
 
   await bill('Glas Mayr', 'G-500', '300,00', '57,00', 'Brutto 357,00')
-  await bill('Glas Mayr', 'G-500', '300,00', '57,00', 'Brutto 357,00', 'Vorab per Mail')
+  await bill('Glas Mayr', 'G-500', '200,00', '38,00', 'Brutto 238,00', 'Korrigierte Rechnung')
 
   const { bookings, notes }: DatevPreview = await office.get('/datev/preview?month=2026-03')
   expect(notes.filter(({ reason }) => reason.startsWith('Steht zweimal da'))).toHaveLength(1)
