@@ -1,5 +1,6 @@
 import type { CustomCardData } from '@vandrel/shared/wire/customCards'
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { archiveOf } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 import { OPEN_INVOICES_CARD as spec } from './customCards'
 
@@ -18,6 +19,11 @@ it('keeps a tile once, for its owner alone, and reckons it anew with the rights 
   expect(await tilesOf(member)).toMatchObject([{ id, card: { kind: 'custom', tileId: id, spec } }])
   expect(await tilesOf(owner)).toEqual([])
   expect((await owner('DELETE', `/cards/tiles/${id}`)).status).toBe(404)
+
+  const text = 'Haas Werkzeuge KG\nStornorechnung Nr. 88301\nDatum: 03.12.2026\nGesamtbetrag: -952,00 €'
+  const cancellation = await (await archiveOf(server, 'owner')).upload(text)
+  expect(cancellation).toMatchObject({ docType: 'rechnung', amountGross: -952 })
+  expect(invoicesOn((await tilesOf(member))[0].card)).toEqual(invoicesOn(card)) // it asks for nothing
 
   const [hidden, ...others] = invoicesOn(card)
   const folder = (await owner('POST', '/folders', { name: 'Nur für mich' })).body

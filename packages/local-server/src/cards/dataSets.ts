@@ -2,7 +2,7 @@ import { effectiveDate, formatAmount, GERMAN_MONTHS, toCents, toEuros } from '@v
 import type { CustomCardColumn, CustomCardDataSet, CustomCardRow } from '@vandrel/shared/wire/customCards'
 import { openCentsOf } from '../billing/payments'
 import type { Session } from '../core/session'
-import { deadlines, deadlinesOf, isPaidOrDone, soonestFirst } from '../deadlines/deadlines'
+import { deadlines, deadlinesOf, soonestFirst } from '../deadlines/deadlines'
 import { isFurtherCopy } from '../documents/copies'
 import {
   countedAmount,
@@ -15,6 +15,7 @@ import {
 } from '../documents/documents'
 import { currencyOf, dueAmount } from '../documents/facts'
 import { billTitle } from '../deadlines/whyNotToPay'
+import { isOwed } from '../folders/savedSearch'
 import { isClientsBill } from '../tax/clients'
 
 const ROWS_MAX = 200
@@ -94,7 +95,7 @@ const QUERIES = {
     columns: [column('title', 'Rechnung'), SENDER, DUE, AMOUNT],
     find: (session, isWanted) =>
       incomingInvoices(session, isWanted)
-        .filter((invoice) => !isPaidOrDone(session, invoice))
+        .filter((invoice) => isOwed(session, invoice))
         .map((invoice) => ({
           documentId: invoice.id,
           row: {

@@ -58,7 +58,7 @@ export function savedSearchFilter(firm: Firm, query: SmartQuery) {
 }
 
 /** Nothing is owed on a cancellation, or when partial invoices have asked for all. */
-const isOwed = (firm: Firm, document: StoredDocument) =>
+export const isOwed = (firm: Firm, document: StoredDocument) =>
   !isPaidOrDone(firm, document) &&
   !isClientsBill(firm, document) &&
   (owedCentsOf(firm, document) ?? Infinity) > 0 // what names no amount may ask for one
