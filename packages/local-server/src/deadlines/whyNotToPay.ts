@@ -1,5 +1,6 @@
 import { isPaid } from '@vandrel/shared'
 import { wholeFirm, type Firm } from '../core/session'
+import { copiesOf } from '../documents/copies'
 import type { StoredDocument } from '../documents/documents'
 import { bankCheckOf } from '../protection/bankCheck'
 import { tasks } from '../tasks/tasks'
@@ -13,7 +14,8 @@ export function whyNotToPay(firm: Firm, document: StoredDocument): string | null
   if (isPaid(document)) return null
   const papers = [document, ...invoicesOf(firm, document).filter((bill) => !isPaid(bill))]
   if (papers.some((paper) => bankCheckOf(firm, paper)?.hold)) return 'Zahlung gesperrt'
-  const last = papers
+  const copies = copiesOf(wholeFirm(firm), document) // the same bill, whichever of them was decided on
+  const last = [...papers, ...copies]
     .flatMap(({ id }) => tasks(wholeFirm(firm)).where('documentId', id))
     .filter(({ kind, status }) => kind === 'approve' && (status === 'approved' || status === 'rejected'))
     .toSorted((a, b) => (a.closedAt ?? '').localeCompare(b.closedAt ?? ''))

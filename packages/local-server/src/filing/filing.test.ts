@@ -196,20 +196,30 @@ it('says at a bill that its sender has sent a credit note or a cancellation whic
   ])
 })
 
-it('says at a reminder, too, that its bill was refused', async () => {
+it('says at a reminder, too, that its bill was refused, and at the bill when that was said at its copy', async () => {
   const [head, number] = ['Glaserei Winter GmbH\nDatum: 03.12.2030', 'Rechnungsnummer: GW-7001']
-  const bill = await owner.upload(`${head}\nRechnung\n${number}\nGesamtbetrag: 119,00 €`)
+  const text = `${head}\nRechnung\n${number}\nGesamtbetrag: 119,00 €\nZahlbar bis 20.12.2030`
+  const bill = await owner.upload(text)
+  const copy = await owner.upload(`${text}\nPer Post`)
   const member = await server.callerFor('member')
   const decide = async (actionId: string) => {
-    const { body: task } = await owner.call('POST', `/documents/${bill.id}/request-approval`, {})
+    const { body: task } = await owner.call('POST', `/documents/${copy.id}/request-approval`, {})
     await member('POST', `/tasks/${task.id}/action`, { actionId })
   }
   await decide('reject')
-  const { id } = await owner.upload(`${head}\nMahnung\n${number}\nZu zahlen 124,00 €\nZahlbar bis 10.01.2031`)
-  const toDo = async () => (await owner.get(`/documents/${id}`)).deadlines[0].title
-  expect(await toDo()).toBe('Bezahlen (Freigabe abgelehnt): Glaserei Winter GmbH GW-7001')
+  const reminder = await owner.upload(
+    `${head}\nMahnung\n${number}\nZu zahlen 124,00 €\nZahlbar bis 10.01.2031`,
+  )
+  const toDo = () =>
+    Promise.all(
+      [bill, reminder].map(async ({ id }) => (await owner.get(`/documents/${id}`)).deadlines[0].title),
+    )
+  const [refused, approved] = ['Bezahlen (Freigabe abgelehnt)', 'Bezahlen'].map(
+    (what) => `${what}: Glaserei Winter GmbH GW-7001`,
+  )
+  expect(await toDo()).toEqual([refused, refused])
   await decide('approve')
-  expect(await toDo()).toBe('Bezahlen: Glaserei Winter GmbH GW-7001')
+  expect(await toDo()).toEqual([approved, approved])
 })
 
 it('corrects the document’s own date through the column that shows it', async () => {

@@ -5,7 +5,7 @@ import type { TaskBatchResult, TaskCount } from '@vandrel/shared/wire/tasks'
 import { everyMinute } from '../core/everyMinute'
 import { together, wholeFirm, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
-import { deriveDeadlines } from '../deadlines/deadlines'
+import { deriveCopies, deriveDeadlines } from '../deadlines/deadlines'
 import {
   documents,
   findDocument,
@@ -161,7 +161,10 @@ function act(session: Session, id: string, actionId: string, note: string | null
     }
     const decided = task.kind === 'approve' || task.bankAlert ? after.documentId : null
     const bill = documents(wholeFirm(session)).get(decided)
-    if (bill) deriveDeadlines(session, bill) // they tell whether it is to be paid
+    if (bill) {
+      deriveDeadlines(session, bill) // they tell whether it is to be paid
+      deriveCopies(session, bill)
+    }
     return after
   })
 }
