@@ -1,4 +1,4 @@
-import { isRecord, localDayOf, PARTY_ROLES } from '@vandrel/shared'
+import { isRecord, localDayOf, PARTY_ROLE_LABELS, PARTY_ROLES } from '@vandrel/shared'
 import type { ConflictCheck, ConflictHit, PartyEntry } from '@vandrel/shared/wire/law'
 import { cases, fileNumberOf, type StoredCase } from '../cases/cases'
 import { firmTable, together, wholeFirm, type Firm, type Session, staff } from '../core/session'
@@ -7,7 +7,7 @@ import { Input } from '../http/input'
 import { forbidden, invalid, Refusal } from '../http/refusal'
 import { logged } from '../protection/auditChain'
 import { berlinTimestamp } from '../schedules/cadence'
-import { changeLawCase, isLawFile, lawCaseOf } from './lawCases'
+import { changeLawCase, isLawFile, isSameParty, lawCaseOf } from './lawCases'
 import { compareNames } from './sameName'
 import { isLawyer } from './settings'
 
@@ -100,7 +100,7 @@ const isSameHit = (one: StoredHit) => (other: StoredHit) =>
   one.severity === other.severity
 
 const covers = (check: StoredCheck, parties: readonly PartyEntry[]) =>
-  parties.every((party) => check.names.some(({ name, role }) => name === party.name && role === party.role))
+  parties.every((party) => check.names.some(isSameParty(party)))
 
 type Question = Pick<StoredCheck, 'names' | 'caseId' | 'hits'>
 
@@ -207,14 +207,15 @@ export function withClearedCheck<Result>(
 
 /** Before the details of a case file change: an opponent who is entered there joins its parties. */
 export function checkEnteredParties(session: Session, before: StoredCase, after: StoredCase) {
-  const known = lawCaseOf(session, before).parties.map(({ name }) => name)
-  const names = lawCaseOf(session, after).parties.filter(({ name }) => !known.includes(name))
+  const known = lawCaseOf(session, before).parties
+  const names = lawCaseOf(session, after).parties.filter((party) => !known.some(isSameParty(party)))
   if (names.length === 0 || !isLawFile(session, after)) return
   const hits = findHits(session, names).filter(({ caseId }) => caseId !== after.id) // the own file may correct a name
   // Opposing lawyers and insurers stand in many files. Whom the office stands for elsewhere needs a decision first.
-  const hit = hits.find(({ foundRole }) => foundRole === 'mandant')
-  if (hit) {
-    const message = `„${hit.name}“ kennt die Kanzlei schon. Nimm den Namen erst unter „Kanzlei“ als Beteiligten auf, mit Kollisionsprüfung.`
+  const clients = hits.filter(({ foundRole }) => foundRole === 'mandant').map(({ name }) => name)
+  const client = names.find(({ name }) => clients.includes(name))
+  if (client) {
+    const message = `„${client.name}“ kennt die Kanzlei schon. Nimm den Namen erst unter „Kanzlei“ als ${PARTY_ROLE_LABELS[client.role]} auf, mit Kollisionsprüfung.`
     throw new Refusal(409, 'not_cleared', message)
   }
   const conflictCheckId = checkConflicts(session, names, after.id, hits).id

@@ -365,6 +365,16 @@ it('checks an opponent who is entered among the details of a case file, as any n
   // Many files have the same one against them: that is told, and keeps nobody.
   expect((await enter('Peter Baumann')).status).toBe(200)
   expect((await file()).conflictCheck).toMatchObject({ verdict: 'review', hits: [{ foundRole: 'gegner' }] })
+
+  // Who was released as a witness is not yet as an opponent.
+  const party = { name: 'Bernd Pohl', role: 'beteiligter' }
+  const asked = { names: [party], caseId: id }
+  const { id: conflictCheckId } = (await lawyer.call('POST', '/kanzlei/kollision', asked)).body
+  const decision = { decision: 'cleared', reason: 'Er sagt nur als Zeuge aus.' }
+  await lawyer.call('POST', `/kanzlei/kollision/${conflictCheckId}/entscheiden`, decision)
+  const taken = await clerk.call('POST', `/kanzlei/akten/${id}/beteiligte`, { party, conflictCheckId })
+  expect(taken.status).toBe(200)
+  expect((await enter('Bernd Pohl')).body.error.message).toContain('als Gegner auf')
 })
 
 it('keeps the check by a second person while there is one, and the settings to administrators', async () => {

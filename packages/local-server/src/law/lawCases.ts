@@ -12,12 +12,16 @@ interface StoredLawCase extends Omit<LawCaseFile, 'conflictCheck' | 'retentionUn
 
 const lawCases = firmTable<StoredLawCase>('lawCases', { visibleTo: visibleWithCase })
 
+/** Somebody's other role is another matter: a witness of one file may become its opponent. */
+export const isSameParty = (one: PartyEntry) => (other: PartyEntry) =>
+  one.name === other.name && one.role === other.role
+
 /** What the firm knows of a case as a mandate; of one that was begun elsewhere, at least its other side. */
 export function lawCaseOf(firm: Firm, { id, details = {} }: StoredCase): StoredLawCase {
   const stored = lawCases(firm).get(id) ?? { id, parties: [], conflictCheckId: null, mandateEndedOn: null }
   const noted = (['gegner', 'gegnervertreter'] as const).flatMap((role): CaseParty[] => {
     const name = details[role]
-    const isKnown = !name || stored.parties.some((party) => party.name === name)
+    const isKnown = !name || stored.parties.some(isSameParty({ name, role }))
     return isKnown ? [] : [{ id: `${role}:${name}`, name, role }]
   })
   return { ...stored, parties: [...stored.parties, ...noted] }
