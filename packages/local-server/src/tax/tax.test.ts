@@ -133,9 +133,11 @@ it('neither pays nor books what a client’s supplier has billed, unless the bil
     'file',
     new File([[...lines, 'Zahlbar bis 11.01.2027'].join('\n')], 'FM.txt', { type: 'text/plain' }),
   )
+  const idsInFile = async () =>
+    (await call('GET', `/cases/${client.caseId}`)).documents.map(({ id }: { id: string }) => id)
+  const before = await idsInFile()
   await server.call('POST', `${path}/upload`, form)
-  const { documents } = await call('GET', `/cases/${client.caseId}`)
-  const { id } = await office.whenRead(documents.find(({ title }: { title: string }) => title === 'FM').id)
+  const { id } = await office.whenRead((await idsInFile()).find((id: string) => !before.includes(id)))
   await office.call('POST', `/documents/${id}/confirm`, {})
 
   const counted = async () => [
