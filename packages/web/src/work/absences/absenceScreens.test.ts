@@ -3,6 +3,7 @@ import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import type { Component } from 'vue'
+import { noteNews } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { beginNextSession } from '@/api/session'
 import { absencesApi } from '@/api/tables/absencesApi'
@@ -214,6 +215,28 @@ it('saves what was entered before the notice names it, and tells what a colleagu
   expect(confirmState.current!.request.text).toContain('noch 17 Urlaubstage')
   expect(useToast().toasts.map((toast) => toast.text)).toContain('Inzwischen stand hier „5“.')
   cancelConfirm()
+})
+
+it('offers the end of a sickness as it was extended meanwhile, and tells which one is replaced', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 30) })
+  onTestFinished(() => void vi.useRealTimers())
+  const until = (end: string) =>
+    absenceOf({ kind: 'sick', status: 'reported', start: '2026-12-29', end, canEdit: true })
+  const get = vi.spyOn(absencesApi, 'get').mockResolvedValue(until('2027-01-01'))
+  const update = vi.spyOn(absencesApi, 'update').mockResolvedValue({})
+  const sheet = await show(AbsenceDetailSheet, { modelValue: true, absenceId: 'a1' })
+  const field = () => sheet.findComponent(EDatePicker)
+
+  get.mockResolvedValue(until('2027-01-15'))
+  vi.setSystemTime(new Date(2026, 11, 30, 1))
+  noteNews()
+  await vi.waitFor(() => expect(field().props('modelValue')).toBe('2027-01-15'))
+
+  await field().setValue('2027-01-05')
+  get.mockResolvedValue(until('2027-01-22'))
+  await submit()
+  expect(update).toHaveBeenCalledExactlyOnceWith('a1', { expectedEnd: '2027-01-05' })
+  expect(useToast().toasts.map((toast) => toast.text)).toContain('Inzwischen stand hier „22.01.2027“.')
 })
 
 it('asks for nothing on Escape once the state of a certificate is saved', async () => {
