@@ -93,6 +93,21 @@ test('adjusts an indexed rent, puts its deadlines into the calendar, and ends th
   await expect(page.getByRole('link', { name: 'Mehmet Aksoy' })).toBeHidden()
 })
 
+test('leaves a contract ended that was ended while its form stood open', async ({ page, signIn, apiAs }) => {
+  const api = await apiAs('director')
+  await signIn('director', '/vermietung')
+  await page.getByRole('link', { name: 'Sabine Kurz' }).click()
+  await page.getByRole('button', { name: 'Ändern' }).click()
+  await page.getByLabel('IBAN der Mieter/in').fill('DE89 3704 0044 0532 0130 00')
+  const contract = `/api/vermieter/vertraege/${page.url().split('/').at(-1)}`
+  await expect(await api.delete(contract)).toBeOK()
+
+  await page.getByRole('button', { name: 'Speichern' }).click()
+  await expect(page.getByText('Dieser Vertrag ist beendet')).toBeVisible()
+  const { vertrag } = await (await api.get(`${contract}/mietkonto`)).json()
+  expect(vertrag).toMatchObject({ ende: todayIso(), mieterIban: 'DE89370400440532013000' })
+})
+
 test('tells those who may not see it', async ({ page, signIn }) => {
   await signIn('staff', '/vermietung')
   await expect(page.getByText('Das sehen nur Inhaber und Verwaltung')).toBeVisible()
