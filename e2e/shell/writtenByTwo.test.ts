@@ -95,3 +95,26 @@ test('who saves over what a colleague has entered meanwhile is told what it was'
   await page.getByRole('listitem').filter({ hasText: 'Einkauf' }).getByText('Anpassen').click()
   await saveOver('Fachgebiet', `/api/pendros/${knowHow.id}`, { name: 'Bestellwesen' }, 'Bestellwesen')
 })
+
+test('who saves settings over those of a second admin is told what they were', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const admin = await apiAs('admin')
+  async function saveOver(label: string, value: string, path: string, theirs: object, told: string) {
+    await page.getByLabel(label).fill(value)
+    await expect(await admin.put(path, { data: theirs })).toBeOK()
+    await page.getByRole('button', { name: 'Speichern' }).first().click()
+    await expect(page.getByText(`Inzwischen stand hier ${told}.`)).toBeVisible()
+  }
+
+  await signIn('owner', '/einstellungen/steuerberater')
+  const numbers = { advisorNumber: 1112223, clientNumber: 10777, chart: 'SKR03', fiscalYearStart: 1 }
+  await saveOver('Beraternummer', '8888888', '/api/datev/settings', numbers, '„1112223“')
+
+  await page.goto('/bank')
+  await page.getByRole('button', { name: 'Bank-Einstellungen' }).click()
+  const settings = { fourEyesAbove: 500, datevAccount: null }
+  await saveOver('Vier-Augen-Prinzip', '5.000', '/api/bank/settings', settings, '„500“')
+})

@@ -7,8 +7,8 @@ import { formatDateTime } from '@/platform/time'
 import { useToast } from '@/stores/toasts'
 
 const READING_MS = 12_000
-/** Ids and the names of choices say nothing to people. */
-const UNREADABLE = /^[a-z_-]*$|^[\da-f-]{36}$|^[\w=+/-]{60,}$/
+/** Ids, pictures and the names of choices say nothing to people. */
+const UNREADABLE = /^data:|^[a-z_-]*$|^[\da-f-]{36}$|^[\w=+/-]{60,}$/
 
 /** What a colleague has saved meanwhile where the user's `changes` go. What he `tried` himself may stand there, too. */
 function overtaken(opened: object, changes: object, now: object, tried: object[] = []) {

@@ -3,6 +3,7 @@ import { ref, shallowRef } from 'vue'
 import { errorMessage, isAbortError, isApiError } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { useMadeOnce } from '@/design/states/useMadeOnce'
+import { notingReplaced } from '@/design/states/useUnfinishedChanges'
 import { changedChoice, changedFields, sendChanges } from '@/platform/changedFields'
 import { rethrowUnless } from '@/platform/failures'
 import { useFoldersStore } from '@/stores/folders'
@@ -18,10 +19,12 @@ export function useZoneEditor({ onChanged }: { onChanged?: () => void } = {}) {
   const busy = ref(false)
   const error = ref<string | null>(null)
   let opening = 0
+  let noteReplaced = notingReplaced()
 
   /** Null opens the sheet for a new zone. */
   function edit(edited: FilingZone | null) {
     opening += 1
+    noteReplaced = notingReplaced()
     zone.value = edited
     error.value = null
     open.value = true
@@ -50,15 +53,15 @@ export function useZoneEditor({ onChanged }: { onChanged?: () => void } = {}) {
 
   async function update(known: FilingZone, input: FilingZoneInput) {
     const changes = changedFields(known, input)
-    if (changes.rules || changes.presets) {
-      const now = await ablageApi.dropzones.get(known.id)
-      if (changes.rules) changes.rules = changedChoice(known.rules, changes.rules, now.rules)
-      if (changes.presets)
-        changes.presets = Object.fromEntries(
-          changedChoice(presetsOf(known), presetsOf(input), presetsOf(now)),
-        )
-    }
-    return sendChanges(known, changes, (changed) => folders.updateZone(known.id, changed))
+    const now = await ablageApi.dropzones.get(known.id)
+    const { rules, presets } = known
+    const tellReplaced = noteReplaced(known, changes, { ...now, rules, presets })
+    if (changes.rules) changes.rules = changedChoice(rules, changes.rules, now.rules)
+    if (changes.presets)
+      changes.presets = Object.fromEntries(changedChoice(presetsOf(known), presetsOf(input), presetsOf(now)))
+    const saved = await sendChanges(known, changes, (changed) => folders.updateZone(known.id, changed))
+    tellReplaced()
+    return saved
   }
 
   const createOnce = useMadeOnce(

@@ -8,7 +8,7 @@ export const CHART_OF_ACCOUNTS_OPTIONS = [
   { value: 'SKR04', label: 'SKR 04' },
 ] as const
 
-export const FISCAL_MONTH_OPTIONS = GERMAN_MONTHS.map((label, at) => ({ value: String(at + 1), label }))
+export const FISCAL_MONTH_OPTIONS = GERMAN_MONTHS.map((month) => ({ value: month, label: month }))
 
 /** This month and the eleven before it, written YYYY-MM. */
 export function monthOptions(today = todayIso()) {
@@ -35,7 +35,7 @@ export const datevForm = (numbers: DatevNumbers): DatevForm => ({
   advisorNumber: numbers.advisorNumber?.toString() ?? '',
   clientNumber: numbers.clientNumber?.toString() ?? '',
   chart: numbers.chart,
-  fiscalYearStart: String(numbers.fiscalYearStart),
+  fiscalYearStart: GERMAN_MONTHS[numbers.fiscalYearStart - 1] ?? '',
   advisorEmail: numbers.advisorEmail ?? '',
 })
 
@@ -58,7 +58,7 @@ export function datevNumbers(form: DatevForm): DatevNumbers {
     advisorNumber: number(form.advisorNumber),
     clientNumber: number(form.clientNumber),
     chart: form.chart === 'SKR04' ? 'SKR04' : 'SKR03',
-    fiscalYearStart: Number(form.fiscalYearStart) || 1,
+    fiscalYearStart: GERMAN_MONTHS.findIndex((month) => month === form.fiscalYearStart) + 1 || 1,
     advisorEmail: form.advisorEmail.trim() || null,
   }
 }
