@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { comeBack } from '../testing/comeBack'
 import { holdFileOver } from '../testing/fileDrag'
 import { expect, test } from '../testing/fixtures'
 import { teamOn } from './teamPage'
@@ -163,6 +164,25 @@ test('what was written for a new channel stays there while the device knows only
   await page.unrouteAll()
   await page.goto(`/team/${channel.id}`)
   await expect(teamOn(page).field).toHaveValue('Die Platte kommt erst am 14.')
+})
+
+test('the talk of a project leaves the screen of those from whom the project was closed', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const owner = await apiAs('owner')
+  const project = await (await owner.post('/api/cases', { data: { name: 'Umbau Seitz' } })).json()
+  const folders: { id: string; name: string }[] = await (await owner.get('/api/folders')).json()
+  const folder = folders.find(({ name }) => name === 'Umbau Seitz')!
+  const data = { kind: 'project', name: 'Umbau Seitz', caseId: project.id }
+  const { channel } = await (await owner.post('/api/team/channels', { data })).json()
+  await signIn('member', `/team/${channel.id}`)
+  await expect(page.getByText('Noch keine Nachrichten.')).toBeVisible()
+
+  await expect(await owner.put(`/api/folders/${folder.id}/rights`, { data: { mode: 'admins' } })).toBeOK()
+  await comeBack(page)
+  await expect(page.getByText('Diesen Kanal gibt es nicht (mehr)')).toBeVisible()
 })
 
 test('a guest only reads', async ({ page, signIn, openAs }) => {

@@ -2,6 +2,7 @@ import { lastMessageOf } from '@vandrel/shared'
 import type { PresenceStatus, RealtimeEvent, TeamChannel, TeamMessage } from '@vandrel/shared/wire/team'
 import { defineStore } from 'pinia'
 import { computed, ref, shallowReactive } from 'vue'
+import { onOvertaken } from '@/api/changes'
 import { onSessionEnd, sessionOwner } from '@/api/session'
 import { teamApi } from '@/api/tables/teamApi'
 import { handInForMentions } from '@/mentions/handedIn'
@@ -299,6 +300,8 @@ export const useTeamStore = defineStore('team', () => {
     forgetUnread()
   }
   onSessionEnd(reset)
+  // No event tells who may no longer see a channel's project.
+  onOvertaken(() => started.value && list.reloadSoon())
 
   return {
     ...list.state,
