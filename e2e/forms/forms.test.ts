@@ -405,9 +405,10 @@ test('Pendro hands over a form in his answer, and it can be filled in on the can
   await card.getByRole('button', { name: 'Groß ansehen' }).click()
 
   const canvas = page.getByRole('dialog', { name: /Arbeitsfläche/ })
+  const end = canvas.getByRole('textbox', { name: 'Urlaub von – bis: bis' })
+  await expect(end).toBeVisible()
   await (await firm).finished()
   await context.setOffline(true)
-  const end = canvas.getByRole('textbox', { name: 'Urlaub von – bis: bis' })
   await canvas.getByRole('textbox', { name: 'Urlaub von – bis: von' }).fill('4.1.2027')
   await end.fill('7.1.2027')
   await end.press('Tab')
