@@ -68,7 +68,7 @@ test('a text for a page that was deleted meanwhile goes onto a new one', async (
   const id = await notes.newPage()
   await expect(await (await apiAs()).delete(`/api/notes/${id}?final=1`)).toBeOK()
   await notes.text.fill('Tür 78 cm')
-  await expect(page.getByText('Nicht gespeichert ·')).toBeVisible()
+  await expect(notes.button('Als neue Seite anlegen')).toBeVisible()
 
   await page.reload()
   await notes.button('Als neue Seite anlegen').click()
