@@ -33,13 +33,13 @@ export const canBeStamped = ({ mime }: StoredDocument) =>
 export const originOf = ({ pageOrigins }: StoredDocument, page: number) =>
   pageOrigins ? (pageOrigins[page - 1] ?? page + 0.5) : page
 
-/** A stamp whose page is gone lies on the one that has its number now, or on the last. */
+/** A stamp whose page is gone lies on the one that has its number now, or on the last: a newer file may be shorter. */
 export const describeStamp = (
   { pages, pageOrigins = [] }: StoredDocument,
   { documentId: _documentId, ...stamp }: StoredStamp,
 ): DocumentStamp => ({
   ...stamp,
-  page: pageOrigins.indexOf(stamp.page) + 1 || Math.min(Math.floor(stamp.page), pages.length || Infinity),
+  page: Math.min(pageOrigins.indexOf(stamp.page) + 1 || Math.floor(stamp.page), pages.length || Infinity),
 })
 
 export const stampsOf = (session: Session, document: StoredDocument): DocumentStamp[] =>

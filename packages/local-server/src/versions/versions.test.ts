@@ -171,6 +171,13 @@ it('brings a stamp back with its page when an earlier version returns, also from
   await sendVersion(owner, id, pdfFile('Neu 1', 'Neu 2', 'Neu 3'), 'neu.pdf')
   await owner.whenRead(id)
   expect((await owner.call('PATCH', `/documents/${id}/stamps/${stamp.id}`, place)).body).toMatchObject(place)
+
+  // Or fewer.
+  await pageAfter('pages', { order: [3, 2, 1], ops: [] })
+  await owner.call('PATCH', `/documents/${id}/stamps/${stamp.id}`, place)
+  await sendVersion(owner, id, pdfFile('Nur eine'), 'kurz.pdf')
+  await owner.whenRead(id)
+  expect((await owner.get(`/documents/${id}/stamps`)).items[0].page).toBe(1)
 })
 
 it('files and names each part by its own page when nobody chose a place for the stack', async () => {
