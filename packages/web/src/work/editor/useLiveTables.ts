@@ -25,17 +25,22 @@ function refreshedText({ updated, failed }: LiveRefresh): string {
   return failed > 0 ? `${done} ${failed} Ordner gibt es nicht mehr.` : done
 }
 
-/** Whoever may open the letter reads the table, too, also where its papers are closed to them. */
-async function mayBeShown(folderId: string, { items }: FolderTablePage): Promise<boolean> {
-  const folderIds = new Set([folderId, ...items.flatMap((row) => row.folderId ?? [])])
+/**
+ * Whoever may open the letter reads its tables, too, also where the papers are closed to them. Nobody is asked without a
+ * `confirmLabel`: then such papers stay out.
+ */
+async function mayBeShown(tables: FolderTablePage[], confirmLabel?: string): Promise<boolean> {
+  const folderIds = new Set(
+    tables.flatMap(({ folder, items }) => [folder.id, ...items.flatMap((row) => row.folderId ?? [])]),
+  )
   const rights = await Promise.all([...folderIds].map((id) => folderRightsApi.folder(id)))
   const closed = rights.filter(({ effective }) => effective !== 'company')
-  if (closed.length === 0) return true
+  if (closed.length === 0 || !confirmLabel) return closed.length === 0
   const names = new Set(closed.map(({ from }) => (from ? `„${from.name}“` : 'alle Ordner darin')))
   return useConfirm().confirm({
     title: 'Diese Tabelle liest jeder mit',
     text: `Nicht alle dürfen ${[...names].join(', ')} sehen. Wer diesen Text öffnen kann, sieht die Tabelle trotzdem.`,
-    confirmLabel: 'Trotzdem einfügen',
+    confirmLabel,
   })
 }
 
@@ -59,7 +64,8 @@ export function useLiveTables(
     if (!folderId || !current) return
     try {
       const table = await fetchFolderTable(folderId)
-      if (await mayBeShown(folderId, table)) await insertLiveFolderTable(current, folderId, async () => table)
+      if (await mayBeShown([table], 'Trotzdem einfügen'))
+        await insertLiveFolderTable(current, folderId, async () => table)
     } catch (error) {
       toastError(error)
     }
@@ -68,7 +74,9 @@ export function useLiveTables(
   async function refresh(silent: boolean) {
     const current = toValue(editor)
     if (!current || !toValue(editable)) return
-    const outcome = await refreshLiveFolderTables(current, fetchFolderTable, !silent)
+    const outcome = await refreshLiveFolderTables(current, fetchFolderTable, !silent, (tables) =>
+      mayBeShown(tables, silent ? undefined : 'Trotzdem aktualisieren'),
+    )
     if (silent || current.isDestroyed) return
     if (outcome.trouble) toast.error(errorMessage(outcome.trouble))
     else if (hasLiveFolderTables(current)) toast.success(refreshedText(outcome))

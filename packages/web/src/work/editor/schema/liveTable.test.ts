@@ -13,9 +13,11 @@ import { insertLiveFolderTable, refreshLiveFolderTables } from './liveTable'
 
 const open = (html: string) => editorWith(editorExtensions(), html)
 const liveTable = (folderId: string) => `<table data-live-folder="${folderId}"><tr><td>alt</td></tr></table>`
+const colleaguesTable = liveTable('eins').replace('<table', '<table data-live-by="leyla"')
 
 function folderOf(documents: number, columnKeys: string[] = []) {
   return {
+    folder: { id: 'bau' },
     total: documents,
     columns: columnKeys.map((key) => ({ key, label: key.toUpperCase() })),
     items: Array.from({ length: documents }, () => ({
@@ -55,8 +57,7 @@ it('refreshes what it can in one step', async () => {
 })
 
 it('leaves a colleague’s table alone until it is asked to refresh it', async () => {
-  const theirs = liveTable('eins').replace('<table', '<table data-live-by="leyla"')
-  const editor = open(theirs + liveTable('zwei'))
+  const editor = open(colleaguesTable + liveTable('zwei'))
   expect(await refreshLiveFolderTables(editor, fetchUnlessGone, false)).toEqual({ updated: 1, failed: 0 })
   expect(blockTexts(editor)).toEqual(['alt', REFRESHED])
   expect((await refreshLiveFolderTables(editor, fetchUnlessGone)).updated).toBe(2)
@@ -79,10 +80,12 @@ it.each([
       return { effective: rule, from: { folderId, name: 'Personal' } } as FolderRights
     })
     const ask = vi.spyOn(useConfirm(), 'confirm').mockClear().mockResolvedValue(isWanted)
-    const editor = open('')
-    await useLiveTables(editor, true).pickFolder('suche')
-    expect(ask).toHaveBeenCalledTimes(asked)
-    expect(editor.getText().includes('09.01.2026')).toBe(isWanted)
+    const [empty, colleagues] = [open(''), open(colleaguesTable)]
+    await useLiveTables(empty, true).pickFolder('bau')
+    await useLiveTables(colleagues, true).refresh(false) // who refreshes it may see more than who put it there
+    expect(ask).toHaveBeenCalledTimes(2 * asked)
+    for (const editor of [empty, colleagues])
+      expect(editor.getText().includes('09.01.2026')).toBe(isWanted)
   },
 )
 

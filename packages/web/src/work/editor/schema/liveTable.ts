@@ -113,12 +113,14 @@ const isGone = (error: unknown) => isApiError(error) && [403, 404].includes(erro
 
 /**
  * Fills every live table anew, in one step that can be undone. Those of a colleague only when asked to: the user may see
- * fewer of the papers, and would take the others out of the letter.
+ * fewer of the papers, and would take the others out of the letter. Where the user may see more of them, `mayBeShown`
+ * decides.
  */
 export async function refreshLiveFolderTables(
   editor: Editor,
   fetch = fetchFolderTable,
   isAsked = true,
+  mayBeShown: (tables: FolderTablePage[]) => Promise<boolean> = async () => true,
 ): Promise<LiveRefresh> {
   let trouble: unknown
   function noteFailure(error: unknown) {
@@ -134,7 +136,9 @@ export async function refreshLiveFolderTables(
         answer: await fetch(found.folderId).catch(noteFailure),
       })),
   )
-  if (!takesChanges(editor)) return { updated: 0, failed: 0 }
+  const theirs = tables.flatMap(({ liveBy, answer }) => (answer && liveBy !== userId() ? answer : []))
+  const isRefreshed = theirs.length === 0 || (await mayBeShown(theirs).catch(noteFailure))
+  if (!isRefreshed || !takesChanges(editor)) return { updated: 0, failed: 0, trouble }
 
   const { state } = editor.view
   const { tr } = state
