@@ -1,3 +1,4 @@
+import { demoPeople } from '@vandrel/local-server'
 import type { Page, Request } from '@playwright/test'
 import { expect, test } from '../testing/fixtures'
 import { bell, chooseFromListMenu, nowRow, showAll } from './todayPage'
@@ -52,11 +53,13 @@ test('a request for approval rings the other’s bell, and so does the decision'
   })
 })
 
-test('of the tabs out of sight, one hears the news that the browser tells, and leaves it to the next', async ({
+test('of the tabs out of sight, one hears the news of its space for the browser to tell, and leaves it to the next', async ({
   page,
   context,
   signIn,
+  apiAs,
 }) => {
+  await expect(await (await apiAs('owner')).post('/api/spaces/personal', { data: {} })).toBeOK()
   await context.addInitScript(() => {
     Object.defineProperty(document, 'visibilityState', { value: 'hidden' })
     Object.defineProperty(Notification, 'permission', { value: 'granted' })
@@ -73,6 +76,15 @@ test('of the tabs out of sight, one hears the news that the browser tells, and l
   await expect(bell(other)).toBeVisible()
   await other.waitForLoadState('networkidle')
   expect(isOtherHearing).toBe(false)
+
+  const privateTab = await context.newPage()
+  await privateTab.goto('/heute')
+  await privateTab.getByRole('button', { name: demoPeople.owner.name }).click()
+  const isHeardThere = privateTab.waitForRequest(STREAM)
+  await privateTab.getByRole('menuitemradio', { name: 'Privat' }).click()
+  await isHeardThere
+  expect(isOtherHearing).toBe(false)
+
   await page.close()
   await takesOver
 })

@@ -4,7 +4,7 @@ import { routerKey } from 'vue-router'
 import { noteNews } from '@/api/changes'
 import { isApiError } from '@/api/errors'
 import { optimistic } from '@/api/optimistic'
-import { onSessionEnd, sessionOwner } from '@/api/session'
+import { currentTenantId, onSessionEnd, sessionOwner } from '@/api/session'
 import { notificationsApi } from '@/api/tables/notificationsApi'
 import { isDesktopApp } from '@/platform/environment'
 import { ignoring } from '@/platform/failures'
@@ -102,11 +102,11 @@ function open({ id, read, href }: NotificationItem) {
   if (isInternalHref(href)) navigate(href)
 }
 
-/** Of the tabs out of sight, one tells the news for all: whoever holds the lock, until it closes. */
+/** Of a space's tabs out of sight, one tells the news for all: whoever holds the lock, until it closes. */
 const tellsForAll = ref(!navigator.locks)
 let waiting: Promise<unknown> | undefined
 function waitToTell() {
-  waiting ??= navigator.locks.request('zandro-news', () => {
+  waiting ??= navigator.locks.request(`zandro-news ${currentTenantId()}`, () => {
     tellsForAll.value = true
     return new Promise(() => {})
   })
