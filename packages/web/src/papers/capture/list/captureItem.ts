@@ -25,7 +25,9 @@ export interface CaptureItem {
   /** The user will look at it later. */
   dismissed: boolean
   createdAt: number
-  /** A project that was chosen after it had been captured. */
+  /** It was captured for a project or a filing zone, and stays there. */
+  hasPlace: boolean
+  /** Else the first project that was chosen after that. */
   laterCaseId: string
   /** The queue's count of uploads when the item was left to it. */
   tickAtQueue: number
@@ -52,7 +54,11 @@ export const isUnderWay = ({ stage }: CaptureItem) =>
 export const isActive = (item: CaptureItem) => isUnderWay(item) || item.stage === 'reading'
 export const isFinished = ({ stage }: CaptureItem) => stage === 'done' || stage === 'failed'
 
-export function newCaptureItem(file: File, tickAtQueue: number): CaptureItem {
+export function newCaptureItem(
+  file: File,
+  tickAtQueue: number,
+  { caseId, zoneId }: CaptureOptions,
+): CaptureItem {
   const createdAt = Date.now()
   return {
     id: `c${createdAt.toString(36)}${Math.random().toString(36).slice(2, 7).padEnd(5, '0')}`,
@@ -68,6 +74,7 @@ export function newCaptureItem(file: File, tickAtQueue: number): CaptureItem {
     error: null,
     dismissed: false,
     createdAt,
+    hasPlace: !!(caseId || zoneId),
     laterCaseId: '',
     tickAtQueue,
   }

@@ -146,6 +146,25 @@ it('gives the project that is chosen later to what is saved by then, and to what
   expect(asked).toEqual(['slow kitchen', 'late kitchen', 'late kitchen'])
 })
 
+it('gives the first project that is chosen to what is just being sent in vain, and none to what lies in a zone', async () => {
+  const offline = useOfflineStore()
+  const captures = useCaptureItems()
+  const addFields = vi.spyOn(offline, 'addFields').mockResolvedValue()
+  await add('late')
+  await captures.addFiles([new File(['x'], 'late-zone')], { source: 'upload', zoneId: 'receipts' })
+  await wait()
+  const show = (status: CaptureSummary['status']) =>
+    (offline.items = ['late', 'late-zone'].map((clientId) => ({ clientId, status }) as CaptureSummary))
+  show('uploading')
+  captures.chooseCase('kitchen')
+  captures.chooseCase('bath')
+  await wait()
+  addFields.mockClear()
+  show('pending')
+  await wait()
+  expect(addFields.mock.calls).toEqual([['late', { caseId: 'kitchen' }]])
+})
+
 it('does not call a discarded file sent after more uploads than the queue remembers', async () => {
   await add('late-discarded')
   await wait()

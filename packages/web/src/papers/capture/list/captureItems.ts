@@ -55,7 +55,7 @@ export const useCaptureItems = defineStore('captureItems', () => {
   ): Promise<File[]> {
     const { isSameSession } = captor
     const added = files.map((file) => {
-      const item = reactive(newCaptureItem(file, offline.uploadedTick))
+      const item = reactive(newCaptureItem(file, offline.uploadedTick, options))
       items.value.unshift(item)
       if (!isSameSession()) remove(item.id) // whoever works here now must not even read its name
       const saved = saves(() => save(item, file, options, captor))
@@ -108,7 +108,6 @@ export const useCaptureItems = defineStore('captureItems', () => {
     } else {
       item.stage = 'queued'
       item.tickAtQueue = tickBefore
-      void addLaterCase(item)
       followQueue() // the background may have sent it at this very moment
     }
   }
@@ -119,11 +118,21 @@ export const useCaptureItems = defineStore('captureItems', () => {
 
   /** Files that were captured for no project, and haven't been sent, go to the one that is chosen now. */
   function chooseCase(caseId: string) {
-    for (const item of items.value.filter(({ documentId }) => !documentId)) {
-      item.laterCaseId = caseId // one that is being saved or sent gets it afterwards
+    for (const item of items.value.filter(({ documentId, hasPlace }) => !documentId && !hasPlace)) {
+      item.laterCaseId ||= caseId // the next choice is for the next photos
       void addLaterCase(item)
     }
   }
+  // What was being sent at that moment, in vain, gets it before the next try.
+  watch(
+    () => offline.items,
+    (records) => {
+      for (const { clientId, status, caseId } of records) {
+        const item = items.value.find((one) => one.clientId === clientId)
+        if (item && status !== 'uploading' && !caseId) void addLaterCase(item)
+      }
+    },
+  )
 
   function beginReading(item: CaptureItem, documentId: string, duplicate = false) {
     Object.assign(item, { documentId, duplicate })
