@@ -1,12 +1,9 @@
 import { sampleInvoice } from '@vandrel/local-server/testing/sampleInvoice'
-import type { Locator, Page } from '@playwright/test'
+import type { FileChooser, Locator, Page } from '@playwright/test'
+import { rm, writeFile } from 'node:fs/promises'
 import { expect, test } from '../testing/fixtures'
 
-async function choose(
-  page: Page,
-  button: Locator,
-  files: { name: string; mimeType: string; buffer: Buffer }[],
-) {
+async function choose(page: Page, button: Locator, files: Parameters<FileChooser['setFiles']>[0]) {
   const chooser = page.waitForEvent('filechooser')
   await button.click()
   await (await chooser).setFiles(files)
@@ -88,7 +85,7 @@ test('a document is shared with a password, opened signed out, and revoked', asy
 test('files sent through a mailbox link arrive, and what is open stays named until it has, too', async ({
   page,
   apiAs,
-}) => {
+}, testInfo) => {
   const api = await apiAs('owner')
   const folders: { id: string; name: string }[] = await (await api.get('/api/folders')).json()
   const resource = { resourceType: 'folder', resourceId: folders.find(({ name }) => name === 'Angebote')!.id }
@@ -121,8 +118,8 @@ test('files sent through a mailbox link arrive, and what is open stays named unt
   await arrived('Farbe', 'Maße')
   expect([isAskedOnTheWay, await wouldAsk()]).toEqual([true, false])
 
-  const addPhoto = (text: string) =>
-    choose(page, page.getByRole('button', { name: 'Dateien auswählen' }), [note('image.txt', text)])
+  const chooseButton = page.getByRole('button', { name: 'Dateien auswählen' })
+  const addPhoto = (text: string) => choose(page, chooseButton, [note('image.txt', text)])
   await page.context().setOffline(true)
   await addPhoto('Vollmacht')
   await expect(left).toContainText('Noch offen: Leer.txt, image.txt')
@@ -130,6 +127,17 @@ test('files sent through a mailbox link arrive, and what is open stays named unt
   await addPhoto('Kaufvertrag')
   await arrived('image', 'image', 'Farbe', 'Maße')
   await expect(left).toHaveText('Die Datei ist leer. Noch offen: Leer.txt')
+
+  const deleted = testInfo.outputPath('Plan.txt')
+  await writeFile(deleted, 'Grundriss')
+  await page.context().setOffline(true)
+  await choose(page, chooseButton, deleted)
+  await expect(left).toContainText('Noch offen: Leer.txt, Plan.txt')
+  await rm(deleted)
+  await page.context().setOffline(false)
+  await addPhoto('Grundbuch')
+  await arrived('image', 'image', 'image', 'Farbe', 'Maße')
+  await expect(left).toContainText('Noch offen: Leer.txt, Plan.txt')
   const { items } = await (await api.get('/api/documents')).json()
   expect(items[0].title).toBe('image')
 })
