@@ -36,12 +36,20 @@ export type Send = ReturnType<typeof createSending>['send']
 
 const POSITION_TIMEOUT_MS = 2000
 
-export const uploadFieldsFor = (text: string, { source = 'upload', caseId }: SendOptions): UploadFields => ({
-  source,
-  capturedAt: new Date().toISOString(),
-  ...(caseId && { caseId }),
-  ...(isSickNoteText(text) && { confidential: 'sick' }),
-})
+export function uploadFieldsFor(
+  text: string,
+  { source = 'upload', caseId, context }: SendOptions,
+): UploadFields {
+  const isSick = isSickNoteText(text)
+  // What is said of a project belongs there, but for the sick note of somebody who works on it.
+  const ownCase = caseId ?? (isSick ? null : context?.caseId)
+  return {
+    source,
+    capturedAt: new Date().toISOString(),
+    ...(ownCase && { caseId: ownCase }),
+    ...(isSick && { confidential: 'sick' }),
+  }
+}
 
 /** Photos tell where they were taken. That takes up to two seconds to find out, so they are safe by then. */
 export async function addPlace(clientIds: readonly string[], { source }: UploadFields) {
@@ -124,9 +132,7 @@ export function createSending({ thread, outbox, asking, uploading, isBusy }: Par
   ) {
     const isSameSession = watchSession()
     const owner = sessionOwner()
-    // What is said of a project belongs there, but for the sick note of somebody who works on it.
-    const ownCase = isSickNoteText(entry.text) ? null : entry.context?.caseId
-    const fields = uploadFieldsFor(entry.text, { ...options, caseId: options.caseId ?? ownCase })
+    const fields = uploadFieldsFor(entry.text, { ...options, context: entry.context })
     const attachments: ChatAttachment[] = []
     for (const file of files) attachments.push(await enqueue(file, attachments.length, fields, owner))
 

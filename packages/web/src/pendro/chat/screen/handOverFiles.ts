@@ -71,7 +71,8 @@ export async function handOverFiles(
   }
 }
 
-export const sendFiles = (files: readonly File[], text: string, options: SendOptions) =>
-  handOverFiles(files, uploadFieldsFor(text, options), (carried) =>
-    useChatStore().send(text, carried, options),
-  )
+export function sendFiles(files: readonly File[], text: string, options: SendOptions) {
+  const chat = useChatStore()
+  const fields = uploadFieldsFor(text, { context: chat.context, ...options })
+  return handOverFiles(files, fields, (carried) => chat.send(text, carried, options))
+}

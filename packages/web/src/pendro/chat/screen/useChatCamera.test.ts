@@ -105,6 +105,14 @@ it('has all pages on the device, sends ten with their note, and files the rest',
   })
 })
 
+it('files in the project of the conversation also the pages for which its question has no room', async () => {
+  const { scan, chat } = await scanner()
+  Object.assign(chat, { context: { caseId: 'p' } })
+  const addFields = vi.spyOn(useOfflineStore(), 'addFields').mockResolvedValue()
+  await scan(pages(...'abcdefghijk'), { kind: 'chat' })
+  expect(addFields).toHaveBeenCalledWith('k', expect.objectContaining({ caseId: 'p' }))
+})
+
 it('counts the pages that one PDF holds', async () => {
   const { scan, chat } = await scanner()
   await scan(pages('pdf'), { kind: 'project', id: 'p', name: 'Halle 3' }, 2)
