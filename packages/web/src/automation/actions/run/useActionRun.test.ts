@@ -50,6 +50,19 @@ it('uploads one file after the other and hands the filled request to the chat', 
   expect(takePendingAction('a')).toMatchObject({ prompt: 'Los' })
 })
 
+it('uploads a sick note as confidential, and photos into the project that was chosen', async () => {
+  const { state, upload } = await scene()
+  const sick = { ...action, inputs: [photo('au')], prompt: 'Ich bin krank.[[ Leg {au} ab.]]' }
+  await state.run(sick, { au: [file('1')] })
+  const inputs: ActionInput[] = [photo('foto'), { ...text, kind: 'project', key: 'projekt' }]
+  const values = { foto: [file('2')], projekt: '17' }
+  await state.run({ ...action, inputs, prompt: 'Leg {foto} ab.' }, values, { projekt: 'Küche Hofer' })
+  expect(upload.mock.calls.map(([, fields]) => fields)).toMatchObject([
+    { source: 'camera', confidential: 'sick' },
+    { source: 'camera', caseId: '17' },
+  ])
+})
+
 it('leaves to the chat’s outbox what works offline, as the device fills it', async () => {
   const { state, run } = await scene()
   run.mockRejectedValue(noNetwork())

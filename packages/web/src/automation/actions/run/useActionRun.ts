@@ -8,6 +8,7 @@ import { ignoring } from '@/platform/failures'
 import { useActionsStore } from '@/stores/automation/actions'
 import { chosenProject } from '@/stores/chat/offlinePrompt'
 import { pendingActionRoute, stashPendingAction } from '@/stores/chat/pendingAction'
+import { uploadFieldsFor } from '@/stores/chat/sendingFiles'
 import { resolveActionPrompt, type ActionInputValues } from '../actionInputs'
 
 /** Without the server, the chat gets the request as the device fills it, and keeps it until there is a line. */
@@ -31,7 +32,11 @@ export function useActionRun() {
   let hasLeft = false
   onScopeDispose(() => (hasLeft = true))
 
-  async function uploadInputs({ inputs }: ActionDetail, values: ActionInputValues): Promise<ActionRunInputs> {
+  async function uploadInputs(
+    { inputs }: ActionDetail,
+    values: ActionInputValues,
+    { prompt, conversationHint: { context } }: ReturnType<typeof fillOnDevice>,
+  ): Promise<ActionRunInputs> {
     const total = Object.values(values).reduce(
       (sum, value) => sum + (typeof value === 'string' ? 0 : value.length),
       0,
@@ -50,7 +55,8 @@ export function useActionRun() {
         count += 1
         status.value = total > 1 ? `Lade hoch … ${count} von ${total}` : 'Lade hoch …'
         const source = kind === 'photo' ? 'camera' : 'upload'
-        const { document } = await api.documents.upload(file, { source, clientId: newClientId() })
+        const fields = { ...uploadFieldsFor(prompt, { source, context }), clientId: newClientId() }
+        const { document } = await api.documents.upload(file, fields)
         ids.push(document.id)
       }
       if (ids[0]) sent[key] = multiple ? ids : ids[0]
@@ -68,10 +74,11 @@ export function useActionRun() {
     busy.value = true
     error.value = null
     try {
-      const inputs = await uploadInputs(action, values)
+      const filledHere = fillOnDevice(action, values, names)
+      const inputs = await uploadInputs(action, values, filledHere)
       status.value = 'Gebe den Auftrag weiter …'
       const filled = await actions.run(action.id, inputs).catch(action.offline ? ignoring(isUnreached) : null)
-      const result = filled ?? fillOnDevice(action, values, names)
+      const result = filled ?? filledHere
       if (hasLeft) return false // who has gone on to another screen is not pulled out of it
       stashPendingAction(result)
       await router.push(pendingActionRoute(result))
