@@ -171,6 +171,7 @@ test('what only this device has of a deleted letter is found in the list, until 
   const lost = page.getByRole('link', { name: /Wir kommen am Montag.*nur auf diesem Gerät/ })
   await lost.click()
   await page.getByRole('button', { name: 'Verwerfen' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Verwerfen' }).click()
   await page.getByRole('link', { name: 'Zu den Dokumenten' }).click()
   const recent = page.getByRole('region', { name: 'Zuletzt bearbeitet' })
   await expect(recent.getByRole('link').first()).toBeVisible()
