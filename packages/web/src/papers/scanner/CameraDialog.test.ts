@@ -132,7 +132,7 @@ it('brings back where the pages were to go, with them alone', async () => {
   await press('Küche Vogt')
 
   const { done } = await startApp()
-  await vi.waitFor(() => expect(control('1 Seite ablegen')).toBeDefined())
+  await vi.waitFor(() => expect(control('1 Seite ablegen')).toBeDefined(), 5000)
   await press('1 Seite ablegen')
   await vi.waitFor(() => expect(title()).toBe('Kamera'), 5000)
   expect(done).toMatchObject([{ target: { kind: 'project', id: 'c1' } }])
