@@ -143,6 +143,22 @@ it('brings back where the pages were to go, with them alone', async () => {
   expect(control('1 Seite senden')).toBeDefined()
 })
 
+it('sends no new page where those were to go that the capture screen has taken over', async () => {
+  loadCases.mockResolvedValue([{ id: 'c1', name: 'Küche Vogt', number: null }])
+  await startApp()
+  await addFromGallery(jpeg(800))
+  await press('Projekt')
+  await press('Küche Vogt')
+  await startApp({ mode: 'pick', keepsPages: true })
+  await press('Übernehmen')
+  await vi.waitFor(() => expect(title()).toBe('Kamera'), 5000)
+
+  await startApp()
+  await addFromGallery(jpeg(900))
+  const isFiled = vi.waitFor(() => expect(control('1 Seite ablegen')).toBeDefined(), 1500)
+  await expect(isFiled).rejects.toThrow()
+})
+
 it('offers the projects that the device knows when the server is out of reach, and calls no unknown list empty', async () => {
   const { ApiError } = await import('@/api/errors')
   loadCases.mockRejectedValue(new ApiError(0, 'network', 'Keine Verbindung.'))
