@@ -384,13 +384,17 @@ it('gives the booking to the bill that was ticked by hand, before or after, and 
   expect(await left()).toBe(1)
 })
 
-it('leaves a debit to the open bill where the one before may have been paid in cash', async () => {
+it('leaves a debit to the open bill where those before may have been paid in cash', async () => {
   const bill = async (number: string, date: string) =>
     (await owner.upload(`Leasing Ost GmbH\nRechnung Nr. ${number}\nDatum: ${date}\nBrutto 238,00`)).id
-  await owner.call('PATCH', `/documents/${await bill('LO-2001', '01.02.2027')}/fields`, { paid: true })
-  await bill('LO-2002', '01.03.2027')
+  for (const [number, date] of [
+    ['LO-2001', '15.02.2027'],
+    ['LO-2002', '22.02.2027'],
+  ] as const)
+    await owner.call('PATCH', `/documents/${await bill(number, date)}/fields`, { paid: true })
+  await bill('LO-2003', '01.03.2027')
   await send('lo.csv', table('03.03.2027;Leasing Ost GmbH;Rate;-238,00'), { mapping: MAPPING })
-  expect((await matchOf('LO-2002')).warnings).toEqual(['Passt genauso gut zu LO-2001.'])
+  expect((await matchOf('LO-2003')).warnings).toEqual(['Passt genauso gut zu LO-2001.'])
 })
 
 it('asks once for an invoice that came for machines and as a PDF, and for the copy when the first one goes', async () => {

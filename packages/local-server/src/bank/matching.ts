@@ -216,16 +216,17 @@ export function likeliestPairs(pairs: readonly Pair[], justPaidId?: string): Pai
     return true
   })
   return chosen.map((match) => {
-    const rival = sorted.find(
+    const rivals = sorted.filter(
       ({ booking, invoice, confidence }) =>
         booking.id === match.booking.id && confidence === match.confidence && !taken.has(invoice.document.id),
     )
-    if (!rival) return match
+    if (!rivals[0]) return match
     const { document } = match.invoice
     const mayBeCash = isPaid(document) && document.id !== justPaidId
-    const isRivals = mayBeCash && !isPaid(rival.invoice.document) && rival.warnings.length === 0
-    if (isRivals) taken.add(rival.invoice.document.id)
-    const [shown, other] = isRivals ? [rival, match] : [match, rival]
+    const open =
+      mayBeCash && rivals.find(({ invoice, warnings }) => !isPaid(invoice.document) && warnings.length === 0)
+    if (open) taken.add(open.invoice.document.id)
+    const [shown, other] = open ? [open, match] : [match, rivals[0]]
     const warning = `Passt genauso gut zu ${other.invoice.number ?? other.invoice.document.title}.`
     return { ...shown, warnings: [...shown.warnings, warning] }
   })
