@@ -420,15 +420,21 @@ it('asks once for an invoice that came for machines and as a PDF, and for the co
   await owner.call('POST', `/documents/${first.id}/restore`, {})
   expect(await asks(second)).toEqual([false, false])
 
-  // Wherever the office sees both: only a copy that somebody keeps for themselves leaves the other one to ask.
+  // Wherever the office sees both: one that only some people see leaves the other one to ask.
   await owner.move([second.id], 'Bank & Belege')
   expect(await asks(second)).toEqual([false, false])
   const { id: folderId } = await owner.folder('Rechnungen')
   const { id: privateId } = (await owner.call('POST', '/folders', { name: 'Nur ich' })).body
   await owner.call('POST', `/folders/${privateId}/documents`, { documentIds: [first.id] })
-  const setRights = (mode: string) => owner.call('PUT', `/folders/${privateId}/rights`, { mode })
+  const setRights = (mode: string, people?: string[]) =>
+    owner.call('PUT', `/folders/${privateId}/rights`, { mode, people })
   await setRights('private')
   expect(await asks(second)).toEqual([true, true])
+  await setRights('people', [(await admin.get('/auth/me')).user.id])
+  expect([await asks(first), await asks(second)]).toEqual([
+    [false, false],
+    [true, true],
+  ])
   await setRights('company')
   expect(await asks(second)).toEqual([false, false])
   await owner.call('POST', `/folders/${folderId}/documents`, { documentIds: [first.id] })

@@ -37,9 +37,15 @@ export function copiesOf(firm: Firm, invoice: StoredDocument): StoredDocument[] 
     )
 }
 
-/** The first one asks for the money; the others ask for nothing, as long as it counts. */
-export const isFurtherCopy = (firm: Firm, invoice: StoredDocument, copies = copiesOf(firm, invoice)) =>
-  copies.some(
-    ({ id, createdAt }) =>
-      createdAt < invoice.createdAt || (createdAt === invoice.createdAt && id < invoice.id),
-  )
+/**
+ * One asks for the money; the others ask for nothing, as long as it counts. It is the first that all colleagues see: whoever
+ * pays the bills may have no part in a closed project.
+ */
+export function isFurtherCopy(firm: Firm, invoice: StoredDocument, copies = copiesOf(firm, invoice)) {
+  const turnOf = (bill: StoredDocument) => {
+    const folder = folders(wholeFirm(firm)).get(bill.folderId)
+    const isForAll = !!folder && accessOf(firm, folder).rule.mode === 'company'
+    return [isForAll ? 0 : 1, bill.createdAt, bill.id].join()
+  }
+  return copies.some((copy) => turnOf(copy) < turnOf(invoice))
+}
