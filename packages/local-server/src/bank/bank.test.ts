@@ -451,6 +451,35 @@ it('asks once for an invoice that came for machines and as a PDF, and for the co
   expect([await costsWith(second), await costsWith(first)]).toEqual([119, 119])
 })
 
+it('asks no more for a paid bill when its other paper comes out of the trash, or gets its right number', async () => {
+  const upload = async (number: string, way: string) =>
+    owner.upload(`Dach Ritter GmbH\nRechnung Nr. ${number}\nDatum: ${today}\nBrutto 451,00\n${way}`)
+  const read = (text: string, amount: string) =>
+    send('dr.csv', table(`${today};Dach Ritter GmbH;${text};${amount}`), { mapping: MAPPING })
+  const first = await upload('DR-5100', 'Per Post')
+  const misread = await upload('DR-5108', 'Foto')
+  const second = await upload('DR-5100', 'Per Mail')
+  const papers = [first, misread, second]
+  const arePaid = () => Promise.all(papers.map(async ({ id }) => isPaid(await owner.get(`/documents/${id}`))))
+  const inTrash = async ({ id }: { id: string }, work: () => Promise<unknown>) => {
+    await owner.call('POST', `/documents/${id}/trash`, {})
+    await work()
+    await owner.call('POST', `/documents/${id}/restore`, {})
+  }
+
+  await inTrash(first, async () => {
+    await read('DR-5100', '-451,00')
+    await confirm([(await matchOf('DR-5100')).id])
+  })
+  expect(await arePaid()).toEqual([true, false, true])
+  const number = misread.facts.find(({ key }) => key === 'invoice_number')!
+  await owner.call('PATCH', `/facts/${number.id}`, { valueText: 'DR-5100' })
+  expect(await arePaid()).toEqual([true, true, true])
+
+  await inTrash(second, () => read('Gebühr', '-1,00')) // now another paper has the booking
+  expect(await arePaid()).toEqual([true, true, true])
+})
+
 it('gives a bill back the booking that somebody chose for it when its mark returns', async () => {
   const { id: documentId } = await owner.upload(
     `Holz Behrens\nRechnung Nr. HB-61\nDatum: ${today}\nBrutto 301,00`,

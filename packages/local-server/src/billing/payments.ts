@@ -1,7 +1,7 @@
 import { toCents } from '@vandrel/shared'
 import { bookings, type Booking } from '../bank/bookings'
 import { firmTable, wholeFirm, type Firm } from '../core/session'
-import { isFurtherCopy } from '../documents/copies'
+import { copiesOf, isFurtherCopy } from '../documents/copies'
 import { counts, documents, visibleWithPaper, type StoredDocument } from '../documents/documents'
 import { billedAmount } from '../documents/facts'
 import { editorDocs } from '../editor/editorDocs'
@@ -25,11 +25,13 @@ interface Payment {
 /** What has been paid on invoices and rents, also in part. An invoice counts as paid by its tag alone. */
 export const payments = firmTable<Payment>('payments', { visibleTo: visibleWithPaper })
 
-/** Whether money from the bank settled it, and not only a part of it. */
-export const isBooked = (firm: Firm, { id }: StoredDocument) =>
-  payments(wholeFirm(firm))
-    .where('documentId', id)
-    .some(({ isPart }) => !isPart)
+/** Whether money from the bank settled it, or another copy of it, and not only a part. */
+export const isBooked = (firm: Firm, invoice: StoredDocument) =>
+  [invoice, ...copiesOf(wholeFirm(firm), invoice)].some(({ id }) =>
+    payments(wholeFirm(firm))
+      .where('documentId', id)
+      .some(({ isPart }) => !isPart),
+  )
 
 /** For an invoice that is marked as open again, or cancelled: its bookings are free to be matched anew. */
 export function forgetPayments(
@@ -63,10 +65,11 @@ export function unspent(session: Firm, booking: Booking): Booking {
 }
 
 /** Whether a booking that paid a trashed invoice has paid something else meanwhile, and hasn't enough left for it. */
-export function hasLostBooking(session: Firm, { id }: StoredDocument) {
+export function hasLostBooking(session: Firm, invoice: StoredDocument) {
   const firm = wholeFirm(session)
+  if (copiesOf(firm, invoice).some((copy) => isBooked(firm, copy))) return false // the same bill has it
   return payments(firm)
-    .where('documentId', id)
+    .where('documentId', invoice.id)
     .some(({ bookingId, cents }) => {
       const booking = bookings(firm).get(bookingId)
       return !!booking && Math.abs(unspent(firm, booking).cents) < cents

@@ -70,7 +70,8 @@ export function saveField(session: Session, document: StoredDocument, field: Fol
     return followTypedSum(session, document, saveFact(session, document.id, fact.id, typed))
   }
   const unread = fact ? undefined : readFieldFor(document.docType, sources)
-  if (typeof typed === 'string' && unread) return keep([...document.facts, typedFact(unread, typed)])
+  if (typeof typed === 'string' && unread)
+    return markLikeCopy(session, keep([...document.facts, typedFact(unread, typed)]))
 
   // Clearing hides what stands on the paper, but takes back what was only typed, and a day that led to a deadline, with
   // all that followed from it.
@@ -100,9 +101,14 @@ export function savePaid(firm: Firm, document: StoredDocument, paid: boolean, pa
   return after
 }
 
-/** A bill that comes once more has been paid with the first one. */
-export const markLikeCopy = (firm: Firm, document: StoredDocument) =>
-  copiesOf(wholeFirm(firm), document).some(isPaid) ? savePaid(firm, document, true) : document
+/** A bill that comes once more, or turns out to be the copy of another one, is paid when one of them is. */
+export function markLikeCopy(scope: Firm, document: StoredDocument) {
+  const firm = wholeFirm(scope)
+  const papers = [document, ...copiesOf(firm, document)]
+  const unpaid = papers.find((one) => !isPaid(one))
+  if (unpaid && papers.some(isPaid)) savePaid(firm, unpaid, true) // and with it the others
+  return documents(firm).require(document.id)
+}
 
 /** A corrected bill may ask for no more than what was paid in part, and for more again once a slip is mended. */
 export function followTypedSum(firm: Firm, before: StoredDocument, document: StoredDocument) {
@@ -111,7 +117,9 @@ export function followTypedSum(firm: Firm, before: StoredDocument, document: Sto
   if (document.paidWith === 'sum' && openCents > 0) return savePaid(firm, document, false)
   const isLower = billedAmount(document)! < (billedAmount(before) ?? 0)
   const isPaidInPart = payments(firm).where('documentId', document.id).length > 0
-  return isLower && isPaidInPart && openCents <= 0 ? savePaid(firm, document, true, 'sum') : document
+  return isLower && isPaidInPart && openCents <= 0
+    ? savePaid(firm, document, true, 'sum')
+    : markLikeCopy(firm, document)
 }
 
 /** Or its new version asks for more than was paid `before`: that was a part of it, and the rest is open. */

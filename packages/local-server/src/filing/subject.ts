@@ -21,7 +21,7 @@ import { readInput } from '../http/input'
 import { Refusal } from '../http/refusal'
 import { backfillRoutes } from './backfill'
 import { fileDocument } from './fileDocument'
-import { columnsOf, editableField, followPaidMark, saveField } from './saveField'
+import { columnsOf, editableField, followPaidMark, markLikeCopy, saveField } from './saveField'
 
 const MAX_TAGS_AT_ONCE = 50
 const TAG_LENGTH = 40
@@ -100,13 +100,11 @@ export default {
       together(session, () => {
         for (const document of moving) {
           const changes = { folderId: folder.id, ...projectAfterMove(document, projectId) }
-          deriveDeadlines(
-            session,
-            changeDocument(session, document.id, changes, [
-              'document.moved',
-              `Nach „${folder.name}“ verschoben`,
-            ]),
-          )
+          const moved = changeDocument(session, document.id, changes, [
+            'document.moved',
+            `Nach „${folder.name}“ verschoben`,
+          ])
+          deriveDeadlines(session, markLikeCopy(session, moved))
           deriveCopies(session, document)
         }
       })

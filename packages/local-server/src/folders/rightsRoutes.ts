@@ -5,7 +5,7 @@ import { accounts, isAdminRole } from '../core/tenants'
 import { deriveDeadlines } from '../deadlines/deadlines'
 import { copiesOf } from '../documents/copies'
 import { documents } from '../documents/documents'
-import { takeInPapers } from '../filing/saveField'
+import { markLikeCopy, takeInPapers } from '../filing/saveField'
 import { groups } from '../groups/groups'
 import { readInput, type Input } from '../http/input'
 import { forbidden, invalid } from '../http/refusal'
@@ -70,7 +70,8 @@ export function changeFolder(session: Session, folder: StoredFolder, changes: Pa
   return together(firm, () => {
     const before = cameTwice()
     const after = folders(session).patch(folder.id, changes)
-    for (const bill of new Set([...before, ...cameTwice()])) deriveDeadlines(firm, bill)
+    for (const id of new Set([...before, ...cameTwice()].map((bill) => bill.id)))
+      deriveDeadlines(firm, markLikeCopy(firm, documents(firm).require(id)))
     return after
   })
 }

@@ -17,7 +17,7 @@ import {
   type StoredDocument,
 } from '../documents/documents'
 import { trashBlocker, trashDocument } from '../documents/trash'
-import { followPaidMark, savePaid } from '../filing/saveField'
+import { followPaidMark, markLikeCopy, savePaid } from '../filing/saveField'
 import { Input, readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { accessLogOf, noteAccess } from './accessLog'
@@ -76,7 +76,7 @@ export default {
         if (isMoneyGone) {
           forgetPayments(session, restored)
           followPaidMark(session, savePaid(session, restored, false))
-        }
+        } else markLikeCopy(session, restored)
         return c.json({ ok: true })
       })
     })
