@@ -1,7 +1,15 @@
 import type { DistributionRule, MailSuggestion } from '@vandrel/shared/wire/mailroom'
 import { everybody, firmTable, together, wholeFirm, type Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
-import { changeDocument, counts, documentsOf, findValidDocument, pageTextsOf } from '../documents/documents'
+import { deriveCopies, deriveDeadlines } from '../deadlines/deadlines'
+import {
+  changeDocument,
+  counts,
+  documentsOf,
+  findValidDocument,
+  pageTextsOf,
+  type DocumentEvent,
+} from '../documents/documents'
 import { addFolder, folders, inboxOf } from '../folders/folders'
 import { groups } from '../groups/groups'
 import { Refusal } from '../http/refusal'
@@ -93,7 +101,9 @@ export function distribute(session: Session, documentId: string, groupId: string
         packKey,
         access: { mode: 'people', userIds: management, groupIds: [groupId] },
       })
-    changeDocument(firm, document.id, { folderId: folder.id }, ['document.moved', `An ${name} verteilt`])
+    const event: DocumentEvent = ['document.moved', `An ${name} verteilt`]
+    deriveDeadlines(firm, changeDocument(firm, document.id, { folderId: folder.id }, event))
+    deriveCopies(firm, document)
     for (const userId of userIds) {
       if (userId === session.account.id) continue
       notify(session, userId, {

@@ -1,6 +1,7 @@
 import type { Circulation, MailSuggestion } from '@vandrel/shared/wire/mailroom'
 import type { Task } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { archiveOf } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
 let server: TestServer
@@ -32,6 +33,19 @@ it('gives a letter to the department whose keyword it names, where its people se
   const [other] = letter.alternativen
   const second = { documentId: letter.documentId, groupId: other!.groupId }
   expect((await server.call('POST', '/poststelle/verteilen', second, director)).status).toBe(409)
+})
+
+it('lets the copy of a bill ask for its money once the first one is with a department', async () => {
+  const { upload, move } = await archiveOf(server, 'director')
+  const bill = 'Plan Nord GmbH\nRechnung Nr. PN-310\nDatum: 03.12.2030\nBrutto 238,00\nZahlbar bis 20.12.2030'
+  const first = await upload(`${bill}\nzum Bauantrag Gerbergasse`)
+  const copy = await upload(bill)
+  const toDo = async () => (await call('GET', `/documents/${copy.id}`)).deadlines
+  expect(await toDo()).toEqual([])
+  await move([first.id], 'Eingang')
+  const { items }: { items: MailSuggestion[] } = await call('GET', '/poststelle/vorschlaege')
+  await call('POST', '/poststelle/verteilen', items.find(({ documentId }) => documentId === first.id))
+  expect(await toDo()).toMatchObject([{ kind: 'payment', status: 'open' }])
 })
 
 it('moves a draft on only after each station has decided, and ends with a refusal', async () => {
