@@ -420,6 +420,12 @@ it('asks once for an invoice that came for machines and as a PDF, and for the co
   await owner.call('POST', `/documents/${first.id}/restore`, {})
   expect(await asks(second)).toEqual([false, false])
 
+  const isA = (docType: string) => owner.call('PATCH', `/documents/${first.id}`, { docType })
+  await isA('lieferschein')
+  expect(await asks(second)).toEqual([true, true])
+  await isA('rechnung')
+  expect(await asks(second)).toEqual([false, false])
+
   // Wherever the office sees both: one that only some people see leaves the other one to ask.
   await owner.move([second.id], 'Bank & Belege')
   expect(await asks(second)).toEqual([false, false])

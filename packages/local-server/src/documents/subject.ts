@@ -9,7 +9,7 @@ import type { Call, Subject } from '../core/subject'
 import { closeDeadlines, deriveCopies, deriveDeadlines } from '../deadlines/deadlines'
 import { historyStep, noteStep } from '../editor/editorDocs'
 import { fileDocument } from '../filing/fileDocument'
-import { followTypedSum } from '../filing/saveField'
+import { followTypedSum, markLikeCopy } from '../filing/saveField'
 import { inboxOf } from '../folders/folders'
 import { intoProject } from '../folders/outOfSight'
 import { readInput } from '../http/input'
@@ -92,7 +92,9 @@ export default {
         // Everybody reads what lies in the inbox.
         if (isPayslip && changed.folderId === inboxOf(session).id)
           changed = fileDocument(wholeFirm(session), changed)
+        changed = markLikeCopy(session, changed)
         deriveDeadlines(session, changed)
+        deriveCopies(session, document)
         renewReview(session, changed)
         return answer(c, changed)
       })

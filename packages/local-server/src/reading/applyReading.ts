@@ -2,7 +2,7 @@ import { docTypeLabel } from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
 import { companyOf } from '../company/company'
 import { sessionIn, together, type Firm } from '../core/session'
-import { deriveDeadlines, withdrawDeadline } from '../deadlines/deadlines'
+import { deriveCopies, deriveDeadlines, withdrawDeadline } from '../deadlines/deadlines'
 import {
   changeDocument,
   documents,
@@ -72,10 +72,12 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
     const read = changeDocument(firm, id, changes, ['document.read', `Gelesen als ${docTypeLabel(docType)}`])
     const isFromStack = !document.filing && document.history.some(({ action }) => action === 'document.split')
     const placed = fileDocument(firm, read, { keepsPlace: !isFromStack })
-    const after = document.filing
+    const followed = document.filing
       ? followCorrectedSum(firm, document, placed)
-      : markLikeCopy(firm, moveToNamedProject(firm, placed))
+      : moveToNamedProject(firm, placed)
+    const after = markLikeCopy(firm, followed)
     deriveDeadlines(firm, after)
+    deriveCopies(firm, document)
     // The wrong file, once taken back, asks for nothing. A better copy of the same may only be harder to read.
     const isTakenBack = document.history.at(-1)?.action === 'document.restored'
     const isGone = (fact: Fact) => isActive(fact) && !activeFact(after.facts, [fact.key])
