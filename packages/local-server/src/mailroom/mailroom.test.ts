@@ -44,7 +44,11 @@ it('lets the copy of a bill ask for its money once the first one is with a depar
   expect(await toDo()).toEqual([])
   await move([first.id], 'Eingang')
   const { items }: { items: MailSuggestion[] } = await call('GET', '/poststelle/vorschlaege')
-  await call('POST', '/poststelle/verteilen', items.find(({ documentId }) => documentId === first.id))
+  await call(
+    'POST',
+    '/poststelle/verteilen',
+    items.find(({ documentId }) => documentId === first.id),
+  )
   expect(await toDo()).toMatchObject([{ kind: 'payment', status: 'open' }])
 })
 
