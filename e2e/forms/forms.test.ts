@@ -71,9 +71,6 @@ test('a form filled in on site arrives as a paper in the archive', async ({ page
   await submit.click()
   await expect(page.getByText('Nach dieser Unterschrift wurde etwas geändert.')).toBeInViewport()
   await hours.getByRole('textbox', { name: 'Stunden' }).nth(1).fill('1,25')
-  await page.getByRole('button', { name: 'Unterschrift löschen' }).first().click()
-  await sign(page.getByRole('img', { name: 'Hier unterschreiben' }).first())
-
   await submit.click()
   await expect(page.getByRole('heading', { name: 'Eingereicht.' })).toBeInViewport()
   await page.getByRole('link', { name: 'Dokument ansehen' }).click()

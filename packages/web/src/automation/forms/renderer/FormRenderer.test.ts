@@ -82,6 +82,9 @@ it('says that a signature stands under something else, until it is signed anew',
   expect(warned()).toBe(0)
   await type(0, '9 Stunden')
   expect(warned()).toBe(1)
+  await type(0, '2 Stunden') // a slip
+  expect(warned()).toBe(0)
+  await type(0, '9 Stunden')
   const outdated = wrapper.emitted('update:outdated')!.at(-1)![0]
   const reopened = draw([row, customer!], { was: '9 Stunden', kunde: 'Otto' }, { outdated }).wrapper
   expect(reopened.text()).toContain('Nach dieser Unterschrift wurde etwas geändert')
