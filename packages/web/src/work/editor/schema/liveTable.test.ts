@@ -84,8 +84,7 @@ it.each([
     await useLiveTables(empty, true).pickFolder('bau')
     await useLiveTables(colleagues, true).refresh(false) // who refreshes it may see more than who put it there
     expect(ask).toHaveBeenCalledTimes(2 * asked)
-    for (const editor of [empty, colleagues])
-      expect(editor.getText().includes('09.01.2026')).toBe(isWanted)
+    for (const editor of [empty, colleagues]) expect(editor.getText().includes('09.01.2026')).toBe(isWanted)
   },
 )
 
