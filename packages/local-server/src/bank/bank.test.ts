@@ -436,7 +436,7 @@ it('asks once for an invoice that came for machines and as a PDF, and for the co
     owner.call('PUT', `/folders/${privateId}/rights`, { mode, people })
   await setRights('private')
   expect(await asks(second)).toEqual([true, true])
-  await owner.move([second.id], 'Rechnungen') // "Bank & Belege" isn't for all, either
+  await owner.move([second.id], 'Lieferscheine') // for all
   await setRights('people', [(await admin.get('/auth/me')).user.id])
   expect([await asks(first), await asks(second)]).toEqual([
     [false, false],
