@@ -487,6 +487,19 @@ it('asks no more for a paid bill when its other paper comes out of the trash, or
   expect(await arePaid()).toEqual([true, true, true])
 })
 
+it('asks for a bill again that was taken for the copy of a paid one, until its number was put right', async () => {
+  const upload = async (car: string) =>
+    owner.upload(`Leasing Rhein GmbH\nRechnung Nr. LR-770\nDatum: ${today}\nBrutto 333,00\n${car}`)
+  const [first, second] = [await upload('Transporter'), await upload('Pritsche')]
+  const arePaid = () =>
+    Promise.all([first, second].map(async ({ id }) => isPaid(await owner.get(`/documents/${id}`))))
+  await owner.call('PATCH', `/documents/${first.id}/fields`, { paid: true })
+  expect(await arePaid()).toEqual([true, true])
+  const number = second.facts.find(({ key }) => key === 'invoice_number')!
+  await owner.call('PATCH', `/facts/${number.id}`, { valueText: 'LR-771' })
+  expect(await arePaid()).toEqual([true, false])
+})
+
 it('gives a bill back the booking that somebody chose for it when its mark returns', async () => {
   const { id: documentId } = await owner.upload(
     `Holz Behrens\nRechnung Nr. HB-61\nDatum: ${today}\nBrutto 301,00`,

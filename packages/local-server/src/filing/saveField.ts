@@ -2,7 +2,7 @@ import { isPaid, normalizeSearchText, tagsWithPaid, toCents } from '@vandrel/sha
 import type { Fact } from '@vandrel/shared/wire/documents'
 import type { FolderField } from '@vandrel/shared/wire/folders'
 import { bookPaidBill } from '../bank/paidByHand'
-import { forgetPayments, openCentsOf, payments } from '../billing/payments'
+import { forgetPayments, isBooked, openCentsOf, payments } from '../billing/payments'
 import { caseLabel, cases, fileNumberOf, type StoredCase } from '../cases/cases'
 import { wholeFirm, type Firm, type Session } from '../core/session'
 import { deriveDeadlines, leadsToDeadline, settleDebt, withdrawDeadline } from '../deadlines/deadlines'
@@ -105,13 +105,25 @@ export function savePaid(firm: Firm, document: StoredDocument, paid: boolean, pa
 export function markLikeCopy(scope: Firm, document: StoredDocument) {
   const firm = wholeFirm(scope)
   const papers = [document, ...copiesOf(firm, document)]
-  const unpaid = papers.find((one) => !isPaid(one))
-  if (unpaid && papers.some(isPaid)) savePaid(firm, unpaid, true) // and with it the others
+  const [paid, unpaid] = [papers.find(isPaid), papers.find((one) => !isPaid(one))]
+  if (paid && unpaid) savePaid(firm, unpaid, true, paid.id) // and with it the others
+  return documents(firm).require(document.id)
+}
+
+/** Two bills were taken for one, until a number was put right: the one that was only paid with the other still asks. */
+function partFromCopies(scope: Firm, before: StoredDocument, document: StoredDocument) {
+  const firm = wholeFirm(scope)
+  const papers = [document, ...copiesOf(firm, before)]
+  for (const bill of papers) {
+    const wasPaidAsCopy = papers.some(({ id }) => id === bill.paidWith) && !isBooked(firm, bill)
+    if (wasPaidAsCopy && !copiesOf(firm, bill).some(isPaid)) savePaid(firm, bill, false)
+  }
   return documents(firm).require(document.id)
 }
 
 /** A corrected bill may ask for no more than what was paid in part, and for more again once a slip is mended. */
-export function followTypedSum(firm: Firm, before: StoredDocument, document: StoredDocument) {
+export function followTypedSum(firm: Firm, before: StoredDocument, corrected: StoredDocument) {
+  const document = partFromCopies(firm, before, corrected)
   const openCents = openCentsOf(firm, document)
   if (document.docType !== 'rechnung' || openCents === null) return document
   if (document.paidWith === 'sum' && openCents > 0) return savePaid(firm, document, false)
@@ -145,7 +157,7 @@ export function followPaidMark(firm: Firm, document: StoredDocument) {
   }
   settleDebt(firm, document, isPaid(document))
   const all = wholeFirm(firm) // also a copy that the person doesn't see
-  for (const copy of copiesOf(all, document)) savePaid(all, copy, isPaid(document))
+  for (const copy of copiesOf(all, document)) savePaid(all, copy, isPaid(document), document.id)
   // A reminder that asks for all of its bill is paid, or open again, together with it. What the bank has paid stays paid,
   // and so does a bill that was marked for itself.
   const askedCents = toCents(billedAmount(document) ?? 0)
