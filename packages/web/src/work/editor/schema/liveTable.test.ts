@@ -2,6 +2,7 @@ import type { FolderRights, FolderTablePage } from '@vandrel/shared/wire/folders
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
+import { setSessionOwner } from '@/api/session'
 import { chatApi } from '@/api/tables/chatApi'
 import { folderRightsApi } from '@/api/tables/folderRightsApi'
 import { useConfirm } from '@/stores/confirm'
@@ -87,6 +88,15 @@ it.each([
     for (const editor of [empty, colleagues]) expect(editor.getText().includes('09.01.2026')).toBe(isWanted)
   },
 )
+
+it('refreshes the user’s own tables also beside an older one whose papers not all may see', async () => {
+  const editor = open(liveTable('eins') + liveTable('zwei').replace('<table', '<table data-live-by="ich"'))
+  setSessionOwner({ userId: 'ich', tenantId: null })
+  expect(await refreshLiveFolderTables(editor, fetchUnlessGone, false, async () => false)).toMatchObject({
+    updated: 1,
+  })
+  expect(blockTexts(editor)).toEqual(['alt', REFRESHED])
+})
 
 it('replaces nothing where a table was deleted meanwhile', async () => {
   const editor = open(liveTable('eins') + liveTable('zwei'))

@@ -137,8 +137,8 @@ export async function refreshLiveFolderTables(
       })),
   )
   const theirs = tables.flatMap(({ liveBy, answer }) => (answer && liveBy !== userId() ? answer : []))
-  const isRefreshed = theirs.length === 0 || (await mayBeShown(theirs).catch(noteFailure))
-  if (!isRefreshed || !takesChanges(editor)) return { updated: 0, failed: 0, trouble }
+  const areTheirsShown = theirs.length === 0 || (await mayBeShown(theirs).catch(noteFailure))
+  if (!takesChanges(editor)) return { updated: 0, failed: 0, trouble }
 
   const { state } = editor.view
   const { tr } = state
@@ -146,7 +146,8 @@ export async function refreshLiveFolderTables(
   // From the last to the first, so that the positions still to come stay right.
   for (const { pos, folderId, liveBy, answer } of [...tables].reverse()) {
     const node = pos < tr.doc.content.size ? tr.doc.nodeAt(pos) : null
-    if (!answer || !node || folderOf(node) !== folderId || isLockedAt(state, pos)) continue
+    if (!answer || (!areTheirsShown && theirs.includes(answer))) continue
+    if (!node || folderOf(node) !== folderId || isLockedAt(state, pos)) continue
     tr.replaceWith(pos, pos + node.nodeSize, state.schema.nodeFromJSON(liveTableOf(folderId, answer, liveBy)))
     updated++
   }
