@@ -6,7 +6,7 @@ const plain = (value: unknown) =>
   JSON.stringify(typeof value === 'string' ? value.trim() : (value ?? ''), inOrder)
 
 /** Nothing is the same as an empty text. */
-export const isSameValue = (one: unknown, other: unknown) => plain(one) === plain(other)
+export const isSameValue = (one: unknown, other: unknown) => one === other || plain(one) === plain(other)
 
 /**
  * What was changed in a form since it was opened. Only this is to be saved: a colleague may have changed the rest
