@@ -150,6 +150,7 @@ it('sends no new page where those were to go that the capture screen has taken o
   await press('Projekt')
   await press('Küche Vogt')
   await startApp({ mode: 'pick', keepsPages: true })
+  await new Promise((resolve) => setTimeout(resolve, 1000)) // nobody is quicker than what the page before has left
   await press('Übernehmen')
   await vi.waitFor(() => expect(title()).toBe('Kamera'), 5000)
 
