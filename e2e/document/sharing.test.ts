@@ -135,11 +135,11 @@ test('files sent through a mailbox link arrive, and what is open stays named unt
   await expect(left).toContainText('Noch offen: Leer.txt, Plan.txt')
   await rm(deleted)
   await page.context().setOffline(false)
-  await addPhoto('Grundbuch')
-  await arrived('image', 'image', 'image', 'Farbe', 'Maße')
-  await expect(left).toContainText('Noch offen: Leer.txt, Plan.txt')
+  await choose(page, chooseButton, [note('Leer.txt', 'Grundbuch')])
+  await arrived('Leer', 'image', 'image', 'Farbe', 'Maße')
+  await expect(left).toHaveText('Die Datei lässt sich nicht mehr lesen. Noch offen: Plan.txt')
   const { items } = await (await api.get('/api/documents')).json()
-  expect(items[0].title).toBe('image')
+  expect(items[1].title).toBe('image')
 })
 
 test('an administrator defines a kind of document and takes a year out for the auditor', async ({
