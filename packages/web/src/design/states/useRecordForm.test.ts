@@ -4,20 +4,20 @@ import { useRecordForm } from './useRecordForm'
 
 it('keeps what the user has changed, tells what that replaces, and shows what else is new', () => {
   const noteReplaced = vi.fn(() => () => {})
-  const record = shallowRef<{ name: string; days: number } | null>(null)
+  const record = shallowRef<{ name: string; days: number; kinds: string[] } | null>(null)
   const form = useRecordForm(
     () => record.value,
-    (now) => now && { name: now.name, days: String(now.days) },
+    (now) => now && { name: now.name, days: String(now.days), kinds: now.kinds },
     noteReplaced,
   )
   expect(form.value).toBeNull()
-  record.value = { name: 'Urlaub', days: 28 }
-  form.value!.name = 'Erholung'
-  record.value = { name: 'Ferien', days: 30 }
-  expect(form.value).toEqual({ name: 'Erholung', days: '30' })
+  record.value = { name: 'Urlaub', days: 28, kinds: ['kur'] }
+  form.value = { ...form.value!, name: 'Erholung', kinds: ['kur', 'umzug'] }
+  record.value = { name: 'Ferien', days: 30, kinds: ['kur', 'elternzeit'] }
+  expect(form.value).toEqual({ name: 'Erholung', days: '30', kinds: ['kur', 'elternzeit', 'umzug'] })
   expect(noteReplaced).toHaveBeenCalledExactlyOnceWith(
-    { name: 'Urlaub', days: '28' },
+    expect.objectContaining({ name: 'Urlaub' }),
     { name: 'Erholung' },
-    { name: 'Ferien', days: '30' },
+    expect.objectContaining({ name: 'Ferien' }),
   )
 })

@@ -1,6 +1,17 @@
 import { ref, watch, type Ref } from 'vue'
-import { changedFields } from '@/platform/changedFields'
+import { changedChoice, changedFields } from '@/platform/changedFields'
 import type { notingReplaced } from './useUnfinishedChanges'
+
+/** Of a list, what the user has added or taken out is laid over the list as it is now: nobody's entry replaces another's. */
+function mergeLists(opened: object, edits: object, next: object) {
+  const [before, now] = [opened, next].map((form) => new Map<string, unknown>(Object.entries(form)))
+  for (const [name, entered] of Object.entries(edits)) {
+    const [known, theirs] = [before!.get(name), now!.get(name)]
+    if (!Array.isArray(entered) || !Array.isArray(known) || !Array.isArray(theirs)) continue
+    Object.assign(next, { [name]: changedChoice(known, entered, theirs) })
+    Reflect.deleteProperty(edits, name)
+  }
+}
 
 /**
  * The form of a record that may load anew while somebody fills it in: the others' changes show, and what the user has
@@ -19,7 +30,10 @@ export function useRecordForm<Stored, Form extends object | null>(
       const opened = formOf(before)
       const edits = opened && form.value && changedFields(opened, form.value)
       const next = formOf(now)
-      if (edits && next) noteReplaced?.(opened, edits, next)
+      if (edits && next) {
+        mergeLists(opened, edits, next)
+        noteReplaced?.(opened, edits, next)
+      }
       form.value = next && { ...next, ...edits }
     },
     { flush: 'sync' },
