@@ -67,6 +67,22 @@ test('a firm signs up without sample data and finds a working, empty app', async
   await expect(page.getByRole('button', { name: 'Paula Winter' })).toBeVisible()
 })
 
+test('a firm removes the examples that it has started with in one click', async ({ page, request }) => {
+  const email = 'paula@malerei-winter.example'
+  const firm = { kind: 'firma', company: 'Malerei Winter', name: 'Paula Winter', acceptTerms: true }
+  await request.post('/api/auth/signup', { data: { ...firm, email, password, sampleData: true } })
+  await page.goto('/login')
+  await enterPassword(page, email, password)
+  await expect(page.getByRole('button', { name: 'Paula Winter' })).toBeVisible()
+  await page.goto('/heute')
+  await expect(page.getByText('Beispiel: Vertrag kündigen')).toBeVisible()
+  const remove = page.getByRole('button', { name: 'Beispiele entfernen' })
+  await remove.click()
+  await expect(page.getByText('Beispiele entfernt.')).toBeVisible()
+  await expect(page.getByText('Beispiel: ')).toHaveCount(0)
+  await expect(remove).toHaveCount(0)
+})
+
 test('an invited person joins the firm, and a withdrawn invitation is refused', async ({ page, apiAs }) => {
   const admin = await apiAs('admin')
   const invite = async (email: string | null) =>

@@ -140,12 +140,17 @@ it('begins a firm empty, or with samples to try out, and a private space with it
   const signUp = async (email: string, body: object) => {
     expect((await server.call('POST', '/auth/signup', { ...body, email })).status).toBe(201)
     const { token } = await server.login(email, person.password)
-    return async (path: string) => (await server.call('GET', path, undefined, token)).body
+    return async (path: string, method = 'GET', body?: object) =>
+      (await server.call(method, path, body, token)).body
   }
   const empty = await signUp('leer@frei.example', firm)
   expect([await empty('/tasks'), await empty('/deadlines')]).toEqual([[], []])
   const filled = await signUp('voll@frei.example', { ...firm, sampleData: true })
   expect((await filled('/tasks')).length * (await filled('/deadlines')).length).toBeGreaterThan(0)
+  const own = { title: 'Miete kündigen', dueDate: '2030-01-01', kind: 'custom' }
+  await filled('/deadlines', 'POST', own)
+  await filled('/sample-data/remove', 'POST', { confirm: true })
+  expect([await filled('/tasks'), await filled('/deadlines')]).toMatchObject([[], [{ title: own.title }]])
   const alone = await signUp('ida@frei.example', { ...person, kind: 'privat' })
   expect((await alone('/packs')).applied).toEqual(['privat'])
 })

@@ -1,7 +1,8 @@
 import type { MicrosoftLinkState } from '@vandrel/shared/wire/microsoft'
-import type { Subject } from '../core/subject'
+import { requireAdmin, type Subject } from '../core/subject'
 import { notHere } from '../http/refusal'
 import { phoneRoutes, waitingBrowserRoutes } from './approvalRoutes'
+import { removeSampleWork } from './sampleWork'
 import { securityRoutes, securitySettingsRoutes } from './securityRoutes'
 import { signInRoutes } from './signInRoutes'
 import { signUpRoutes } from './signUpRoutes'
@@ -44,6 +45,9 @@ export default {
     api.get('/auth/confirm/status', noConfirmation)
     api.post('/auth/confirm/resend', noConfirmation)
     api.post('/sample-data', noSamples)
-    api.post('/sample-data/remove', noSamples)
+    api.post('/sample-data/remove', requireAdmin, (c) => {
+      removeSampleWork(c.var.session)
+      return c.json({ ok: true })
+    })
   },
 } satisfies Subject
