@@ -79,7 +79,8 @@ export function useLiveTables(
     )
     if (silent || current.isDestroyed) return
     if (outcome.trouble) toast.error(errorMessage(outcome.trouble))
-    else if (hasLiveFolderTables(current)) toast.success(refreshedText(outcome))
+    else if (hasLiveFolderTables(current))
+      toast[outcome.updated > 0 ? 'success' : 'info'](refreshedText(outcome))
     else toast.info('In diesem Dokument gibt es keine Live-Tabelle.')
   }
 
