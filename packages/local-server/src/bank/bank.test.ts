@@ -490,13 +490,17 @@ it('asks no more for a paid bill when its other paper comes out of the trash, or
 it('asks for a bill again that was taken for the copy of a paid one, until its number was put right', async () => {
   const upload = async (car: string) =>
     owner.upload(`Leasing Rhein GmbH\nRechnung Nr. LR-770\nDatum: ${today}\nBrutto 333,00\n${car}`)
-  const [first, second] = [await upload('Transporter'), await upload('Pritsche')]
+  const [first, second] = [await upload('Transporter LR-772'), await upload('Pritsche')]
   const arePaid = () =>
     Promise.all([first, second].map(async ({ id }) => isPaid(await owner.get(`/documents/${id}`))))
   await owner.call('PATCH', `/documents/${first.id}/fields`, { paid: true })
   expect(await arePaid()).toEqual([true, true])
   const number = second.facts.find(({ key }) => key === 'invoice_number')!
-  await owner.call('PATCH', `/facts/${number.id}`, { valueText: 'LR-771' })
+  const putRight = (valueText: string) => owner.call('PATCH', `/facts/${number.id}`, { valueText })
+  await putRight('LR-772') // both were misread: it is the same bill
+  expect(await arePaid()).toEqual([true, true])
+  await putRight('LR-770')
+  await putRight('LR-771')
   expect(await arePaid()).toEqual([true, false])
 })
 

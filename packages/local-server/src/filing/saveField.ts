@@ -9,8 +9,22 @@ import { deriveDeadlines, leadsToDeadline, settleDebt, withdrawDeadline } from '
 import { invoicesOf } from '../deadlines/sameDebt'
 import { copiesOf } from '../documents/copies'
 import { saveFact, saveFacts } from '../documents/corrections'
-import { changeDocument, documents, type DocumentEvent, type StoredDocument } from '../documents/documents'
-import { activeFact, billedAmount, leadingFacts, readFieldFor, typedFact } from '../documents/facts'
+import {
+  changeDocument,
+  documents,
+  numberOf,
+  textOf,
+  type DocumentEvent,
+  type StoredDocument,
+} from '../documents/documents'
+import {
+  activeFact,
+  billedAmount,
+  leadingFacts,
+  readFieldFor,
+  typedFact,
+  wordPattern,
+} from '../documents/facts'
 import { newField } from '../folders/fieldRoutes'
 import { findValue, readFieldValue, sourcesOf } from '../folders/fieldValues'
 import { folders, foldersOf, lineageOf, type StoredFolder } from '../folders/folders'
@@ -110,10 +124,15 @@ export function markLikeCopy(scope: Firm, document: StoredDocument) {
   return documents(firm).require(document.id)
 }
 
-/** Two bills were taken for one, until a number was put right: the one that was only paid with the other still asks. */
+/**
+ * Two bills were taken for one, until a number was put right that only one of them bears: the one that was only paid with
+ * the other still asks.
+ */
 function partFromCopies(scope: Firm, before: StoredDocument, document: StoredDocument) {
   const firm = wholeFirm(scope)
-  const papers = [document, ...copiesOf(firm, before)]
+  const number = wordPattern(numberOf(document))
+  const others = copiesOf(firm, before).filter((other) => number && !number.test(textOf(firm, other)))
+  const papers = [document, ...others]
   for (const bill of papers) {
     const wasPaidAsCopy = papers.some(({ id }) => id === bill.paidWith) && !isBooked(firm, bill)
     if (wasPaidAsCopy && !copiesOf(firm, bill).some(isPaid)) savePaid(firm, bill, false)
