@@ -125,6 +125,22 @@ it('asks before it leaves papers behind that the firm does not have yet', async 
   expect(goOver).not.toHaveBeenCalled()
 })
 
+it('knows the private space when the app starts without network', async () => {
+  await useAuthStore().setSession(sessionIn('home'))
+  const items = [
+    { ...firm, current: false },
+    { ...home, current: true },
+  ]
+  vi.mocked(spacesApi.list).mockResolvedValue({ items, currentTenantId: 'home', hasPersonal: true })
+  const spaces = useSpacesStore()
+  await spaces.load()
+
+  spaces.reset()
+  vi.mocked(spacesApi.list).mockRejectedValue(noNetwork())
+  await spaces.load()
+  await vi.waitFor(() => expect(spaces).toMatchObject({ inPersonal: true, companies: [items[0]] }))
+})
+
 it('offers what it knows when something else than the server answers', async () => {
   const spaces = useSpacesStore()
   await spaces.load()

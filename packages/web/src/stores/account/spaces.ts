@@ -1,12 +1,12 @@
 import type { AuthSession } from '@vandrel/shared/wire/session'
-import type { SpaceEntry } from '@vandrel/shared/wire/spaces'
+import type { SpaceEntry, SpaceList } from '@vandrel/shared/wire/spaces'
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 import { errorMessage, isAbortError, isApiError, unusableAnswer } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { spacesApi } from '@/api/tables/spacesApi'
-import { clearAllCaches } from '@/offline/listCache'
+import { clearAllCaches, loadCache, saveCache } from '@/offline/listCache'
 import { reportUnless } from '@/platform/failures'
 import { useAuthStore } from '../auth'
 import { confirmEndOfSession, confirmWaiting } from '../confirm'
@@ -61,16 +61,29 @@ export const useSpacesStore = defineStore('spaces', () => {
 
   let running: Promise<void> | undefined
 
+  function take(list: SpaceList) {
+    items.value = [...list.items]
+    currentTenantId.value = list.currentTenantId
+    hasPersonal.value = list.hasPersonal
+  }
+
+  /** Without network, too, the screens must say that this is the private space. */
+  async function takeKept() {
+    const isSameSession = watchSession()
+    const kept = await loadCache<SpaceList>('spaces', auth.user?.id)
+    if (kept && items.value.length === 0 && isSameSession()) take(kept.data)
+  }
+
   async function fetchList() {
     loading.value = true
     error.value = null
+    void takeKept()
     try {
       const answer = await spacesApi.list()
       if (!Array.isArray(answer?.items)) throw unusableAnswer()
-      items.value = [...answer.items]
-      currentTenantId.value = answer.currentTenantId
-      hasPersonal.value = answer.hasPersonal
+      take(answer)
       loaded.value = true
+      void saveCache('spaces', auth.user?.id, answer)
     } catch (failure) {
       reportUnless(failure, isApiError)
       if (!isAbortError(failure)) error.value = errorMessage(failure)
