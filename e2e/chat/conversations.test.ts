@@ -1,3 +1,4 @@
+import { comeBack } from '../testing/comeBack'
 import { expect, test } from '../testing/fixtures'
 import { chatOn } from './chatPage'
 
@@ -38,6 +39,18 @@ test('a conversation is renamed, pinned, found again on a phone and deleted', as
   await expect(page.getByText('Noch keine Pendro – frag einfach los.')).toBeVisible()
   await expect(page).toHaveURL('/')
   await expect(answers).toHaveCount(0)
+})
+
+test('the start screen at the address of a deleted conversation stands still when there is news', async ({
+  page,
+  signIn,
+}) => {
+  const overview = page.getByRole('region', { name: 'Überblick' })
+  await signIn('owner', '/c/3f0b0c5e-0000-4000-8000-000000000001')
+  await expect(page.getByText('Dieses Gespräch gibt es nicht mehr.')).toBeVisible()
+  const shown = await overview.elementHandle()
+  await Promise.all([page.waitForResponse('**/api/chat/start'), comeBack(page)])
+  expect(await shown!.evaluate((region) => region.isConnected)).toBe(true)
 })
 
 test.describe('on a bad line', () => {

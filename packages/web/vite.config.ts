@@ -81,7 +81,7 @@ export default defineConfig({
             // So many screens show them that they would join what the chat loads at first.
             {
               name: 'parts',
-              test: /\/(ELoadFailed|ESegmented|ETopBar|ETextarea|ERow)\.vue$/,
+              test: /\/(ECheckbox|ELoadFailed|ESwitch|ESegmented|ETopBar|ETextarea|ERow)\.vue$/,
               priority: 3.15,
             },
             // Large, and the chat can do without.

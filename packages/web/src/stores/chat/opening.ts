@@ -1,5 +1,6 @@
 import type { ConversationDetail, StoredMessage } from '@vandrel/shared/wire/conversations'
-import { explainFailure, isAbortError } from '@/api/errors'
+import { ref } from 'vue'
+import { explainFailure, isAbortError, isRecordGone } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { latest } from '@/platform/latest'
@@ -32,6 +33,8 @@ export type Opening = ReturnType<typeof createOpening>
 /** Puts a conversation into the thread: what is stored, then the answer under way, then the questions that wait. */
 export function createOpening({ thread, table, driver, list, outbox, typedQuestion }: Parts) {
   const opens = latest()
+  /** What could not be opened is no more: there is no use in trying again. */
+  const isGone = ref(false)
 
   function replaceThread(next: ThreadMessage[]) {
     typedQuestion.takeFailed(next)
@@ -75,6 +78,7 @@ export function createOpening({ thread, table, driver, list, outbox, typedQuesti
       if (!isCurrent() || force || isAbortError(failure)) return
       thread.openError.value = explanation
       thread.activeId.value = null
+      isGone.value = isRecordGone(failure)
     } finally {
       if (isCurrent()) {
         thread.opening.value = false
@@ -92,5 +96,5 @@ export function createOpening({ thread, table, driver, list, outbox, typedQuesti
 
   onSessionEnd(opens.cancel)
 
-  return { open, startNew }
+  return { open, startNew, isGone }
 }
