@@ -225,6 +225,21 @@ describe('saving', () => {
     expect(printPage).toHaveBeenCalledOnce()
   })
 
+  it('prints the paper of a letter that was filed, which may be signed, until its words are changed', async () => {
+    printPage.mockClear()
+    const file = vi.spyOn(editorDocsApi, 'file').mockResolvedValue(new Blob(['%PDF']))
+    onServer = { ...onServer, exportedDocumentId: 'pdf', filedVersion: onServer.version }
+    const { actions, type } = await openPane()
+    await actions.print()
+    expect([file.mock.calls, printPage.mock.calls.length]).toEqual([[['a', 'pdf']], 0])
+
+    file.mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung.'))
+    await actions.print()
+    type('!')
+    await actions.print()
+    expect([file.mock.calls.length, printPage.mock.calls.length]).toEqual([2, 2])
+  })
+
   it('lets nobody issue or send a version that they have not seen', async () => {
     const { actions, shown } = await openPane()
     colleagueSaves('Anrede', 'Teurer', 'Gruß')

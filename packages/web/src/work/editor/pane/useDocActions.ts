@@ -2,10 +2,12 @@ import { givesBack, todayIso } from '@vandrel/shared'
 import type { EditorDoc, EditorDocMeta, EditorExportFormat, NewEditorDoc } from '@vandrel/shared/wire/editor'
 import { nextTick, onScopeDispose, reactive, ref, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
+import { isUnreached } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { isRefusal } from '@/api/unsureCalls'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
 import { endDictation, WORDS_FIRST } from '@/pendro/voice/useVoiceInput'
+import { ignoring } from '@/platform/failures'
 import { downloadBlob } from '@/platform/share'
 import { useCompanyStore } from '@/stores/account/company'
 import { useConfirm } from '@/stores/confirm'
@@ -169,14 +171,21 @@ export function useDocActions(options: DocActionOptions) {
     return filedId ? api.documents.fileBlob(filedId) : editorDocsApi.file(id, 'pdf')
   }
 
+  /** A PDF of just what stands here lies in the archive. */
+  const isFiled = () => !!doc.doc?.exportedDocumentId && doc.doc.filedVersion === doc.version && !doc.dirty
+
   const print = () =>
     run('download', async ({ id, title }) => {
-      if (!billingLocked.value) {
+      let pdf: Blob | undefined
+      if (billingLocked.value) pdf = await pdfOf(id)
+      else {
         // Paper goes out like a file. Without a good connection, what stands here is printed.
         const reason = await whyOutdated(AbortSignal.timeout(PRINT_WAITS_MS))
-        return reason ? toast.error(reason) : options.print()
+        if (reason) return toast.error(reason)
+        if (isFiled()) pdf = await pdfOf(id).catch(ignoring(isUnreached)) // it may be signed by now
       }
-      const outcome = printPdf(await pdfOf(id), exportFileName(title, 'pdf'))
+      if (!pdf) return options.print()
+      const outcome = printPdf(pdf, exportFileName(title, 'pdf'))
       if (outcome === 'opened') toast.info('Drucke das PDF aus der Anzeige, die sich dafür öffnet.')
       if (outcome === 'saved') toast.info('Ich habe das PDF heruntergeladen – drucke es von dort.')
     })
