@@ -198,6 +198,19 @@ test('a form left open overnight takes the new day, until somebody has begun to 
   await expect(day).toHaveValue('13.03.2026')
 })
 
+test('a form opened on a dead line holds today, so that no missing day voids a signature later', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const forms: FormRecord[] = await (await (await apiAs()).get('/api/forms')).json()
+  await page.clock.install({ time: new Date('2026-03-12T18:00:00+01:00') })
+  await page.route('**/prefill*', () => undefined) // never answered
+  await signIn('member', `/formulare/${forms.find(({ name }) => name === 'Regiebericht')!.id}`)
+  await expect(page.getByRole('textbox', { name: 'Datum' })).toHaveValue('12.03.2026')
+  await expect(page.getByText('Vorausgefüllt – bitte prüfen: Datum (heute)')).toBeVisible()
+})
+
 test('a form submitted without network goes out once, without its screen being open', async ({
   page,
   context,
