@@ -14,9 +14,9 @@ export const useCompanyStore = defineStore('company', () => {
   /** Why the last load failed, in German. */
   const error = ref<string | null>(null)
   const loads = latest()
+  let running: Promise<CompanyRecord | null> | undefined
 
-  /** Gives the former record when the load fails. */
-  async function load(): Promise<CompanyRecord | null> {
+  async function ask(): Promise<CompanyRecord | null> {
     const run = loads.start()
     loading.value = true
     error.value = null
@@ -29,6 +29,14 @@ export const useCompanyStore = defineStore('company', () => {
       if (run.isCurrent()) loading.value = false
     }
     return data.value
+  }
+
+  /** Gives the former record when the load fails. Who asks while it loads waits for the same answer. */
+  function load(): Promise<CompanyRecord | null> {
+    const run = (running ??= ask().finally(() => {
+      if (running === run) running = undefined
+    }))
+    return run
   }
 
   /** `look` is given the record that the patch is about to change. */
@@ -50,6 +58,7 @@ export const useCompanyStore = defineStore('company', () => {
 
   function reset() {
     loads.cancel()
+    running = undefined
     data.value = error.value = null
     loading.value = saving.value = false
   }
