@@ -344,6 +344,30 @@ test('a new version takes the place of one that a colleague has uploaded meanwhi
   await expect(page.getByRole('list', { name: 'Versionen' })).toContainText('V3')
 })
 
+test('a file edited in Word replaces a version that came after its download only after a question', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  await signIn('owner', await archived(api, 'Angebot.docx', sampleLetter()))
+  const panel = page.getByRole('region', { name: 'In Word bearbeiten' })
+  await downloaded(page, button(panel, 'Herunterladen'))
+  await expect(page.getByText(/Du bearbeitest das/)).toBeVisible()
+  await expect(await api.post(`/api/documents/${shownId(page)}/checkin`, { data: {} })).toBeOK()
+  const theirs = (await apiAs('admin')).post(`/api/documents/${shownId(page)}/versions`, {
+    multipart: { file: fileOf('Von Leyla.docx', sampleLetter()) },
+  })
+  await expect(await theirs).toBeOK()
+  await page.reload() // the browser has closed the page while the user was writing in Word
+
+  await expect(page.getByRole('list', { name: 'Versionen' })).toContainText('V2')
+  await chooseFile(page, button(panel, 'Bearbeitete Datei hochladen'), 'Angebot.docx', sampleLetter())
+  const question = page.getByRole('dialog', { name: 'Neuere Version ablösen?' })
+  await question.getByRole('button', { name: 'Trotzdem ablösen' }).click()
+  await expect(page.getByText('Gespeichert als Fassung 3.')).toBeVisible()
+})
+
 test('a Word file is reserved, comes back edited, and serves as a template', async ({
   page,
   signIn,

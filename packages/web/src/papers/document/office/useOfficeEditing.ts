@@ -11,10 +11,17 @@ import { loadDocumentFile } from '@/offline/documentFiles'
 import { ignoring, rethrowUnless } from '@/platform/failures'
 import { pickFiles } from '@/platform/files'
 import { downloadBlob } from '@/platform/share'
+import { getStoredText, setStoredText } from '@/platform/storage'
 import { toastError, useToast } from '@/stores/toasts'
 import { latestFile, mayReplaceFile } from '../latestFile'
 
 export type OfficeDocument = Pick<DocumentDetail, 'id' | 'mime' | 'sha256' | 'fileName'>
+
+/**
+ * The file that is being edited outside the app was made from this one. The page may show a colleague's newer one by
+ * the time it comes back, or be closed meanwhile.
+ */
+const editedKey = (id: string) => `zandro.office.${id}`
 
 /** Checks the document out; true also when the user held it already. A refusal is told, but stops nothing. */
 async function reserve(id: string, note: string) {
@@ -63,6 +70,7 @@ export function useOfficeEditing(doc: () => OfficeDocument, canWrite: () => bool
         // Edits made in an older file would undo a colleague's.
         const { sha256, fileName } = await latestFile(shown)
         downloadBlob(await loadDocumentFile(id, sha256), fileName)
+        await setStoredText(editedKey(id), sha256)
         void docRecordApi.recordAccess(id, 'downloaded')
         if (isMine) toast.info(hint)
       } finally {
@@ -76,7 +84,8 @@ export function useOfficeEditing(doc: () => OfficeDocument, canWrite: () => bool
     const [file] = await pickFiles({ accept: `${isWord.value ? '.docx' : '.xlsx'},${mime}`, multiple: false })
     if (!file || id !== doc().id) return
     await run('upload', async (isShown) => {
-      if (!(await mayReplaceFile(seen))) return
+      const sha256 = (await getStoredText(editedKey(id))) ?? seen.sha256
+      if (!(await mayReplaceFile({ ...seen, sha256 }))) return
       const { current } = await docRecordApi.uploadVersion(id, file, `In ${program.value} bearbeitet`)
       toast.success(`Gespeichert als Fassung ${current}. Die Reservierung ist wieder frei.`)
       if (!isShown()) return
