@@ -2,9 +2,11 @@ import { readFileSync } from 'node:fs'
 import { parse } from 'node:path'
 import { tagsWithPaid } from '@vandrel/shared'
 import type { PdfFormFilled, PdfFormInfo, SplitResult } from '@vandrel/shared/wire/documentTools'
-import { userTable, type Session } from '../core/session'
+import { together, userTable, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
+import { closeDeadlines } from '../deadlines/deadlines'
 import {
+  changeDocument,
   findDocument,
   findValidDocument,
   historyEntry,
@@ -22,6 +24,7 @@ import { originOf, stampsOf, takeStampsAlong } from '../stamps/stamps'
 import { documentWithFile, sha256Of } from '../uploads/intake'
 import { replaceFile } from '../uploads/replaceFile'
 import { takeInCopy } from '../uploads/takeInCopy'
+import { renewReview } from '../tasks/reviews'
 import { askAnew } from '../versions/askAnew'
 import { refuseWhileCheckedOut } from '../versions/checkouts'
 import {
@@ -33,6 +36,21 @@ import {
   readSignature,
 } from './requests'
 import { suggestCuts, suggestValues } from './suggestions'
+
+/** What was read in a stack belongs to its parts: as a bill of its own, it would be paid and booked once more. */
+const setAside = (session: Session, stack: StoredDocument, note: string) =>
+  together(session, () => {
+    const emptied: Partial<StoredDocument> = {
+      docType: 'sonstiges',
+      typeConfidence: 1,
+      title: titleOfStack(stack),
+      facts: [],
+      amountGross: null,
+    }
+    const aside = changeDocument(session, stack.id, emptied, ['document.split', note])
+    closeDeadlines(session, aside)
+    renewReview(session, aside)
+  })
 
 const signatures = userTable<{ id: 'mine'; image: string }>('signature')
 
@@ -112,10 +130,10 @@ export default {
       if (parts.length < 2)
         throw invalid('startsAt', 'So entsteht nur ein Dokument. Setz bitte eine Trennstelle.')
 
-      // After a lost answer, people press again: by then the stack lies in the trash, and its parts are there.
+      // After a lost answer, people press again: by then the parts are there.
       const known = parts.flatMap((part) => documentWithFile(session, sha256Of(part.bytes))?.id ?? [])
-      if (document.trash && known.length === parts.length)
-        return c.json({ documentIds: known, originalKept: false } satisfies SplitResult, 201)
+      if ((document.trash || originalKept) && known.length === parts.length)
+        return c.json({ documentIds: known, originalKept } satisfies SplitResult, 201)
 
       const stack = stillAsRead(session, document)
       if (!originalKept) refuseUnlessTrashable(session, stack)
@@ -137,7 +155,9 @@ export default {
         if (isStampedPaid) savePaid(session, part, true, 'stamp')
         return part.id
       })
-      if (!originalKept) trashDocument(session, stack.id, `In ${parts.length} Dokumente getrennt`)
+      const note = `In ${parts.length} Dokumente getrennt`
+      if (originalKept) setAside(session, stack, note)
+      else trashDocument(session, stack.id, note)
       return c.json({ documentIds, originalKept } satisfies SplitResult, 201)
     })
 

@@ -1,3 +1,4 @@
+import type { Deadline } from '@vandrel/shared/wire/tasks'
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { DocumentReview } from '@vandrel/shared/wire/people'
 import type { NotificationItem } from '@vandrel/shared/wire/notifications'
@@ -194,6 +195,21 @@ it('files and names each part by its own page when nobody chose a place for the 
   expect(parts.map(({ folder }) => folder?.name)).toEqual(['Rechnungen', 'Personal', 'Rechnungen'])
   expect(parts[2]!.title).toBe('stapel (Teil 3)')
   expect((await member.call('GET', `/documents/${parts[1]!.id}`)).status).toBe(404)
+})
+
+it('asks only for the money of its parts once a stack is split, also where it is kept', async () => {
+  const bill = (number: string) =>
+    `Rechnung\nMalerbedarf Kranz GmbH\nRechnungsnummer: ${number}\nZahlbar bis: 28.12.2026\nGesamtbetrag: 119,00 €`
+  const { id } = await owner.upload(pdfFile(bill('MK-1'), bill('MK-2')))
+  await owner.whenRead(id)
+  const split = { startsAt: [2], keepOriginal: true, confirm: true }
+  const { body } = await owner.call('POST', `/documents/${id}/split`, split)
+  await Promise.all(body.documentIds.map(owner.whenRead))
+  expect((await owner.call('POST', `/documents/${id}/split`, split)).body).toEqual(body) // after a lost answer
+  const asking = (await owner.get('/deadlines'))
+    .filter(({ title }: Deadline) => title.includes('Kranz'))
+    .map(({ document }: Deadline) => document?.id)
+  expect(asking.toSorted()).toEqual(body.documentIds.toSorted())
 })
 
 it('stamps what comes in through a zone that asks for it', async () => {
