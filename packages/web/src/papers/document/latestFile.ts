@@ -1,6 +1,9 @@
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import { noteOvertaken } from '@/api/changes'
 import { docRecordApi } from '@/api/tables/docRecordApi'
+import { loadDocumentFile } from '@/offline/documentFiles'
+import { downloadBlob } from '@/platform/share'
+import { getStoredText, setStoredText } from '@/platform/storage'
 import { useAuthStore } from '@/stores/auth'
 import { confirm } from '@/stores/confirm'
 import { useDocumentsStore } from '@/stores/documents'
@@ -13,6 +16,15 @@ export async function latestFile({ id, sha256, fileName }: DocumentFile): Promis
   const documents = useDocumentsStore()
   await documents.refreshDetail(id)
   return documents.details[id] ?? { id, sha256, fileName }
+}
+
+const handedOutKey = (id: string) => `zandro.handedOut.${id}`
+
+/** Downloads the file, and remembers which one: edited and uploaded again, it lacks what came after it. */
+export async function handOutFile({ id, sha256, fileName }: DocumentFile) {
+  downloadBlob(await loadDocumentFile(id, sha256), fileName)
+  void docRecordApi.recordAccess(id, 'downloaded')
+  if (sha256) await setStoredText(handedOutKey(id), sha256)
 }
 
 /**
@@ -43,3 +55,7 @@ export async function mayReplaceFile(doc: DocumentFile): Promise<boolean> {
     danger: true,
   })
 }
+
+/** The same for a file that was edited outside the app: by the time it comes back, the page may show a newer one. */
+export const mayUploadOver = async (doc: DocumentFile) =>
+  mayReplaceFile({ ...doc, sha256: (await getStoredText(handedOutKey(doc.id))) ?? doc.sha256 })

@@ -7,21 +7,12 @@ import { dmsApi } from '@/api/tables/dmsApi'
 import { docRecordApi } from '@/api/tables/docRecordApi'
 import { officeApi } from '@/api/tables/officeApi'
 import { useActions } from '@/design/states/useAction'
-import { loadDocumentFile } from '@/offline/documentFiles'
 import { ignoring, rethrowUnless } from '@/platform/failures'
 import { pickFiles } from '@/platform/files'
-import { downloadBlob } from '@/platform/share'
-import { getStoredText, setStoredText } from '@/platform/storage'
 import { toastError, useToast } from '@/stores/toasts'
-import { latestFile, mayReplaceFile } from '../latestFile'
+import { handOutFile, latestFile, mayUploadOver } from '../latestFile'
 
 export type OfficeDocument = Pick<DocumentDetail, 'id' | 'mime' | 'sha256' | 'fileName'>
-
-/**
- * The file that is being edited outside the app was made from this one. The page may show a colleague's newer one by
- * the time it comes back, or be closed meanwhile.
- */
-const editedKey = (id: string) => `zandro.office.${id}`
 
 /** Checks the document out; true also when the user held it already. A refusal is told, but stops nothing. */
 async function reserve(id: string, note: string) {
@@ -68,10 +59,7 @@ export function useOfficeEditing(doc: () => OfficeDocument, canWrite: () => bool
       if (isShown()) isReserved.value = isMine
       try {
         // Edits made in an older file would undo a colleague's.
-        const { sha256, fileName } = await latestFile(shown)
-        downloadBlob(await loadDocumentFile(id, sha256), fileName)
-        await setStoredText(editedKey(id), sha256)
-        void docRecordApi.recordAccess(id, 'downloaded')
+        await handOutFile(await latestFile(shown))
         if (isMine) toast.info(hint)
       } finally {
         if (isShown()) onChanged() // the reservation holds, also when the file didn't come
@@ -84,8 +72,7 @@ export function useOfficeEditing(doc: () => OfficeDocument, canWrite: () => bool
     const [file] = await pickFiles({ accept: `${isWord.value ? '.docx' : '.xlsx'},${mime}`, multiple: false })
     if (!file || id !== doc().id) return
     await run('upload', async (isShown) => {
-      const sha256 = (await getStoredText(editedKey(id))) ?? seen.sha256
-      if (!(await mayReplaceFile({ ...seen, sha256 }))) return
+      if (!(await mayUploadOver(seen))) return
       const { current } = await docRecordApi.uploadVersion(id, file, `In ${program.value} bearbeitet`)
       toast.success(`Gespeichert als Fassung ${current}. Die Reservierung ist wieder frei.`)
       if (!isShown()) return

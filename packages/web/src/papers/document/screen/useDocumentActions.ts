@@ -5,9 +5,10 @@ import { docRecordApi } from '@/api/tables/docRecordApi'
 import { useAction } from '@/design/states/useAction'
 import { loadDocumentFile } from '@/offline/documentFiles'
 import { ignoring } from '@/platform/failures'
-import { downloadBlob, shareFile } from '@/platform/share'
+import { shareFile } from '@/platform/share'
 import { useDocumentsStore } from '@/stores/documents'
 import { useToast } from '@/stores/toasts'
+import { handOutFile } from '../latestFile'
 
 const DOWNLOAD_WAITS_MS = 3000
 /** Phones open their share sheet only shortly after the tap. */
@@ -33,11 +34,7 @@ export function useDocumentActions(doc: Readonly<Ref<DocumentDetail | null>>) {
     if (outcome === 'downloaded') toast.info('Teilen geht hier nicht – ich habe die Datei heruntergeladen.')
   }
 
-  async function download(shown: DocumentDetail) {
-    const { id, sha256, fileName } = await newestOf(shown, DOWNLOAD_WAITS_MS)
-    downloadBlob(await loadDocumentFile(id, sha256), fileName)
-    void docRecordApi.recordAccess(id, 'downloaded')
-  }
+  const download = async (shown: DocumentDetail) => handOutFile(await newestOf(shown, DOWNLOAD_WAITS_MS))
 
   async function confirm({ id }: DocumentDetail) {
     await documents.confirm(id)
