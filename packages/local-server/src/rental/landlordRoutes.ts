@@ -129,7 +129,10 @@ function contractRoutes(api: Api) {
     const contract = contractIn(c)
     const account = accountOf(c.var.session, contract)
     if (account.arrearsCents === 0) throw invalid('id', 'Alle fälligen Mieten sind da.')
-    return c.json({ entwurf: reminderLetter(c.var.session, contract, account) })
+    const entwurf = reminderLetter(c.var.session, contract, account)
+    const mayHavePaid = rentSuggestions(c.var.session).some(({ id }) => id.endsWith(`~${contract.id}`))
+    const hinweis = `Sieh erst unter „Erkannte Mieteingänge“ nach: Da wartet eine Zahlung. ${entwurf.hinweis}`
+    return c.json({ entwurf: mayHavePaid ? { ...entwurf, hinweis } : entwurf })
   })
 
   api.post('/vermieter/vertraege/:id/mieterhoehung', async (c) => {

@@ -142,8 +142,11 @@ it('finds a rent among the bookings, books it once, and takes it from the bankâ€
     reasons: expect.arrayContaining(['IBAN stimmt', 'Betrag stimmt']),
   })
 
+  const hintAtReminder = async () => (await send('POST', `/vertraege/${id}/mahnung`)).entwurf.hinweis
   const ids = [suggestion.id]
+  expect(await hintAtReminder()).toContain('Da wartet eine Zahlung')
   expect(await send('POST', '/miete/bestaetigen', { ids })).toEqual({ confirmed: 1 })
+  expect(await hintAtReminder()).not.toContain('Da wartet eine Zahlung')
   expect(await send('POST', '/miete/bestaetigen', { ids })).toEqual({ confirmed: 0 })
   expect(await send('POST', `/miete/vorschlaege/${suggestion.id}/ablehnen`)).toMatchObject({
     error: { code: 'already_booked' },
