@@ -231,9 +231,10 @@ it('asks once for what a reminder asks for again, and for its fee while only tha
   expect(await isBillPaid()).toBe(true) // it was before the reminder
   await mark(invoice, false)
 
-  await send('sl.csv', table(`${today};Lang;Mahnung;-153,75`), { mapping: MAPPING })
-  const { id } = (await overview()).unmatched.find(({ purpose }) => purpose === 'Mahnung')!
-  await post(`/transactions/${id}/assign`, { documentId: invoice.document!.id })
+  await send('sl.csv', table(`${today};Lang;Rechnung 2093 laut Mahnung;-153,75`), { mapping: MAPPING })
+  const { id, ...match } = await matchOf('2093')
+  expect(match).toMatchObject({ kind: 'full', paidAmount: 153.75 })
+  await post(`/transactions/${id.split('~')[0]}/assign`, { documentId: invoice.document!.id })
   expect(await owed()).toEqual([0, 0])
   await mark(invoice, false)
   expect(await owed()).toEqual([148.75, 148.75]) // the fee stays paid

@@ -10,6 +10,7 @@ import {
 } from '@vandrel/shared'
 import type { MatchSuggestion, OpenItem, PaymentKind } from '@vandrel/shared/wire/bank'
 import { isBooked, openCentsOf, payments, unspent } from '../billing/payments'
+import { reminders } from '../billing/reminders'
 import { everybody, firmTable, wholeFirm, type Firm, type Session } from '../core/session'
 import {
   counts,
@@ -19,6 +20,8 @@ import {
   senderOf,
   type StoredDocument,
 } from '../documents/documents'
+import { owedCentsOf } from '../deadlines/deadlines'
+import { remindersOf } from '../deadlines/sameDebt'
 import { billTitle } from '../deadlines/whyNotToPay'
 import { activeFact, billedAmount, currencyOf, wordPattern } from '../documents/facts'
 import { isClientsBill } from '../tax/clients'
@@ -43,6 +46,8 @@ export interface Invoice {
   /** Finds the number in a purpose. */
   numberPattern: RegExp | null
   skonto: { percent: number; until: string | null } | null
+  /** What each of its reminders asks for besides. */
+  extras?: number[]
 }
 
 /** A booking with the invoice that it most likely pays. */
@@ -93,9 +98,19 @@ function toInvoices(firm: Firm, papers: readonly StoredDocument[]): Invoice[] {
       direction: isOurs ? 'outgoing' : 'incoming',
       party: isOurs ? (fact('recipient')?.valueText ?? null) : senderOf(firm, document),
       skonto: skontoOf(document),
+      extras: extrasOf(firm, document, openCents),
     }
   })
 }
+
+/** The interest and fees of the reminders that we wrote, or got. */
+const extrasOf = (firm: Firm, invoice: StoredDocument, openCents: number) =>
+  [
+    ...reminders(wholeFirm(firm))
+      .where('documentId', invoice.id)
+      .map(({ extraCents = 0 }) => extraCents),
+    ...remindersOf(firm, invoice).map((reminder) => (owedCentsOf(firm, reminder) ?? 0) - openCents),
+  ].filter((cents) => cents > 0)
 
 const BILL_WORD = String.raw`(?<!\p{L})(?:\p{L}*rechnung\p{L}*|rech|re|rg|(?:re|rg|r)?nr|nummer)[^\p{L}\p{N}]*`
 
@@ -299,13 +314,17 @@ export function paymentBy(session: Firm, { id, cents, day }: Booking, invoice: I
   return whole && whole.kind !== 'partial' ? { ...whole, reason: 'Rest nach Skonto' } : payment
 }
 
-/** How an amount pays an invoice: whole, less the discount, or in part. More than is owed pays another one. */
+/**
+ * How an amount pays an invoice: whole, less the discount, with what a reminder asks for besides, or in part. More than
+ * that pays another one.
+ */
 function paymentOf(
   cents: number,
   day: string,
-  { openCents, skonto }: Pick<Invoice, 'openCents' | 'skonto'>,
+  { openCents, skonto, extras }: Pick<Invoice, 'openCents' | 'skonto' | 'extras'>,
 ): { kind: PaymentKind; reason: string; warning?: string } | null {
   if (cents === openCents) return { kind: 'full', reason: 'Betrag stimmt' }
+  if (extras?.includes(cents - openCents)) return { kind: 'full', reason: 'Betrag wie in der Mahnung' }
   if (skonto && Math.abs(cents - (openCents - percentOfCents(openCents, skonto.percent))) <= 1) {
     const isLate = skonto.until !== null && daysBetween(skonto.until, day) > SKONTO_GRACE_DAYS
     const warning = isLate ? `Skonto galt nur bis ${formatIsoDate(skonto.until)}.` : undefined
@@ -326,6 +345,9 @@ export function needsSecondPerson(session: Session, { cents, importedBy }: Booki
   )
 }
 
+export const isSafe = ({ confidence, kind, warnings }: Match) =>
+  confidence >= SAFE && kind !== 'partial' && warnings.length === 0
+
 export function describeMatch(match: Match): MatchSuggestion {
   const { id, booking, invoice, kind, confidence, reasons, warnings, needsSecondPerson } = match
   return {
@@ -334,7 +356,7 @@ export function describeMatch(match: Match): MatchSuggestion {
     confidence,
     warnings,
     needsSecondPerson,
-    bulk: confidence >= SAFE && kind !== 'partial' && warnings.length === 0 && !needsSecondPerson,
+    bulk: isSafe(match) && !needsSecondPerson,
     direction: invoice.direction,
     reasons: reasons.map((label) => ({ label })),
     paidAmount: toEuros(Math.abs(booking.cents)),

@@ -1,8 +1,9 @@
 import { addDays, computeInvoiceTotals, docPlainText, positionSums, toCents, todayIso } from '@vandrel/shared'
+import type { MatchSuggestion } from '@vandrel/shared/wire/bank'
 import type { DatevPreview } from '@vandrel/shared/wire/datev'
 import type { DunningItem, EditorDoc, EditorDocMeta, InvoiceChainEntry } from '@vandrel/shared/wire/editor'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 import { halfYearOf } from './interest'
@@ -291,6 +292,14 @@ it('gives nothing back twice, and ends with nothing open or counted', async () =
   expect([refused.status, refused.body.error?.message]).toEqual([422, expect.stringContaining('zweimal')])
 })
 
+async function saveBaseRates() {
+  for (const daysAgo of [364, 270, 180, 90, 0])
+    await office.call('PUT', '/invoices/base-rates', {
+      validFrom: halfYearOf(addDays(today, -daysAgo)),
+      rate: 5,
+    })
+}
+
 it('duns what is overdue, one level at a time and with interest once the base rates are known', async () => {
   const dueDate = addDays(today, -365)
   const [overdue, cancelled] = [
@@ -308,11 +317,7 @@ it('duns what is overdue, one level at a time and with interest once the base ra
     },
   ])
 
-  for (const daysAgo of [364, 270, 180, 90, 0])
-    await office.call('PUT', '/invoices/base-rates', {
-      validFrom: halfYearOf(addDays(today, -daysAgo)),
-      rate: 5,
-    })
+  await saveBaseRates()
   expect((await items())[0]?.interest).toMatchObject({ amount: 120.12, missingRateFrom: null })
   await receive(overdue, '1001,24', addDays(today, -100)) // bore interest for 265 days
   expect(await items()).toMatchObject([{ amount: 200, interest: { amount: 92.69 } }])
@@ -359,18 +364,41 @@ it('no longer reminds of an invoice from elsewhere once its cancellation is here
   expect(await items()).toEqual([])
 })
 
-/** Reads in a booking with the number of an invoice, and takes over its match. */
-async function receive(invoice: EditorDoc, euros: string, day = today) {
+/** Reads in a booking with the number of an invoice, and gives its match. */
+async function findPayment(invoice: EditorDoc, euros: string, day = today): Promise<MatchSuggestion> {
   const table = `Tag;Text;Euro\n${day.split('-').reverse().join('.')};Rechnung ${invoice.meta.number};${euros}`
   const mapping = { Tag: 'bookingDate', Text: 'purpose', Euro: 'amount' }
   const contentBase64 = Buffer.from(table).toString('base64')
   await post('/bank/import', { fileName: 'a.csv', contentBase64, mapping })
   const { suggestions } = await office.get('/bank')
-  const match = suggestions.find(
-    (one: { invoiceNumber: string }) => one.invoiceNumber === invoice.meta.number,
-  )
-  return post('/bank/matches/confirm', { ids: [match.id], acceptWarnings: [match.id] })
+  return suggestions.find((one: MatchSuggestion) => one.invoiceNumber === invoice.meta.number)
 }
+
+async function receive(invoice: EditorDoc, euros: string, day = today) {
+  const { id } = await findPayment(invoice, euros, day)
+  return post('/bank/matches/confirm', { ids: [id], acceptWarnings: [id] })
+}
+
+it('reminds nobody again who has paid what the last reminder asks for, with interest and fee', async () => {
+  await saveBaseRates()
+  const invoice = await finalize(await draft('invoice', { dueDate: addDays(today, -73) }))
+  const documentId = invoice.billing!.pdfDocumentId
+  await post('/documents/tags', { documentIds: [documentId], add: ['Geschäftskunde'] })
+  const path = `/invoices/dunning/${documentId}/draft`
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 20 * 24 * 3_600_000 })
+  const former = await archiveOf(server, 'owner')
+  await former.call('POST', path).finally(() => vi.useRealTimers())
+  const { level, doc } = await post(path)
+  expect([level, docPlainText(doc.content)]).toEqual(['1. Mahnung', expect.stringContaining('33,63')])
+
+  const { id, ...match } = await findPayment(invoice, '1274,87')
+  expect(match).toMatchObject({ kind: 'full', bulk: true })
+  expect(await items()).toEqual([])
+  expect((await office.get(`/editor-docs/${doc.id}`)).outdated).toContain('Auf dem Kontoauszug stehen')
+  await post(`/bank/matches/${id}/reject`)
+  expect(await items()).toMatchObject([{ documentId }])
+  await post(`/invoices/dunning/${documentId}/paid`)
+})
 
 it('lets the money for a cancelled invoice pay the one that was written instead', async () => {
   const [wrong, right] = [await finalize(await draft('invoice')), await finalize(await draft('invoice'))]

@@ -5,26 +5,22 @@ import {
   formatEur,
   formatIsoDate,
   normalizeEditorDoc,
+  toCents,
   todayIso,
   toEuros,
 } from '@vandrel/shared'
 import type { DunningDraft, DunningItem } from '@vandrel/shared/wire/editor'
-import { firmTable, together, wholeFirm, type Session } from '../core/session'
+import { findMatches, isSafe } from '../bank/matching'
+import { together, wholeFirm, type Session } from '../core/session'
 import { isGivenBack, isPaidOrDone } from '../deadlines/deadlines'
-import {
-  counts,
-  directionOf,
-  documents,
-  documentsOf,
-  type StoredDocument,
-  visibleWithPaper,
-} from '../documents/documents'
+import { counts, directionOf, documents, documentsOf, type StoredDocument } from '../documents/documents'
 import { activeFact } from '../documents/facts'
 import { addEditorDoc, describeEditorDoc, editorDocs, type StoredEditorDoc } from '../editor/editorDocs'
 import { Refusal } from '../http/refusal'
 import { letterContent } from './followUps'
 import { interestOn } from './interest'
 import { openCentsOf, partsPaid, sourceOf } from './payments'
+import { reminders } from './reminders'
 
 const LEVELS = [
   { label: 'Zahlungserinnerung', opening: 'sicher ist es Ihnen nur entgangen:' },
@@ -35,12 +31,6 @@ const LEVELS = [
 /** How long the customer is given after each letter. */
 const GRACE_DAYS = 10
 const BUSINESS_TAG = 'geschäftskunde'
-
-/** The letters that were written about an invoice. */
-const reminders = firmTable<{ id: string; documentId: string; editorDocId: string; day: string }>(
-  'reminders',
-  { visibleTo: visibleWithPaper },
-)
 
 function itemOf(session: Session, invoice: StoredDocument, today = todayIso()): DunningItem | null {
   const fact = (...keys: string[]) => activeFact(invoice.facts, keys)
@@ -83,11 +73,14 @@ function itemOf(session: Session, invoice: StoredDocument, today = todayIso()): 
   }
 }
 
-/** The firm's own invoices that are overdue, the longest first. */
-export const dunningItems = (session: Session) =>
-  documentsOf(session)
+/** The firm's own invoices that are overdue, the longest first; none whose money has come and only waits for a yes. */
+export function dunningItems(session: Session) {
+  const received = findMatches(session).filter(isSafe)
+  return documentsOf(session)
+    .filter(({ id }) => !received.some(({ invoice }) => invoice.document.id === id))
     .flatMap((invoice) => itemOf(session, invoice) ?? [])
     .sort((a, b) => a.dueDate.localeCompare(b.dueDate))
+}
 
 /** For whoever opens a reminder that has lain as a draft: why it shouldn't go out as it stands. */
 export function whyReminderIsOutdated(session: Session, doc: StoredEditorDoc): string | null {
@@ -96,6 +89,11 @@ export function whyReminderIsOutdated(session: Session, doc: StoredEditorDoc): s
   if (!reminder || !invoice) return null
   const item = itemOf(session, invoice)
   if (!item) return `${invoice.title} ist inzwischen bezahlt oder nicht mehr fällig.`
+  const payment = findMatches(session).find((one) => one.invoice.document.id === invoice.id)
+  if (payment) {
+    const amount = formatEur(toEuros(payment.booking.cents))
+    return `Auf dem Kontoauszug stehen ${amount}, die wohl dafür sind. Sieh erst unter „Bank & Zahlungen“ nach.`
+  }
   const text = docPlainText(normalizeEditorDoc(doc.content))
   if (item.amount && !text.includes(formatEur(item.amount)))
     return `Offen sind jetzt ${formatEur(item.amount)}.`
@@ -105,8 +103,12 @@ export function whyReminderIsOutdated(session: Session, doc: StoredEditorDoc): s
 }
 
 /** Writes the letter of the level that is due, as a draft. */
-export function writeReminder(session: Session, invoice: StoredDocument): DunningDraft {
-  const item = itemOf(session, invoice)
+export function writeReminder(
+  session: Session,
+  invoice: StoredDocument,
+  items = dunningItems(session),
+): DunningDraft {
+  const item = items.find(({ documentId }) => documentId === invoice.id)
   const level = LEVELS.find(({ label }) => label === item?.nextLevel)
   // A colleague has written it, or the invoice is paid or cancelled meanwhile.
   if (!item || !level) throw new Refusal(409, 'not_due', 'Für diese Rechnung ist gerade keine Mahnung dran.')
@@ -116,6 +118,7 @@ export function writeReminder(session: Session, invoice: StoredDocument): Dunnin
   const name = item.invoiceNumber ? `Rechnung ${item.invoiceNumber}` : `Rechnung „${item.title}“`
   const { interest } = item
   const claimsInterest = level !== LEVELS[0] && interest && interest.amount > 0 && !interest.missingRateFrom
+  const extraCents = claimsInterest ? toCents(interest.amount + (interest.flatFee ?? 0)) : 0
   const fee = interest?.flatFee ? ` und die Pauschale von ${formatEur(interest.flatFee)}` : ''
   const text = [
     `${level.opening} Unsere ${name} war am ${formatIsoDate(item.dueDate)} fällig.${item.amount ? ` Offen sind ${formatEur(item.amount)}.` : ''}`,
@@ -140,7 +143,7 @@ export function writeReminder(session: Session, invoice: StoredDocument): Dunnin
       },
       caseId: invoice.caseId,
     })
-    reminders(session).add({ documentId: invoice.id, editorDocId: doc.id, day: today })
+    reminders(session).add({ documentId: invoice.id, editorDocId: doc.id, day: today, extraCents })
     return { level: level.label, doc: describeEditorDoc(session, doc) }
   })
 }

@@ -101,7 +101,7 @@ function dunningRoutes(api: Api) {
       throw invalid('confirm', 'Bitte bestätige den Mahnlauf.')
     const due = dunningItems(session).filter(({ nextLevel }) => nextLevel)
     const created = together(session, () =>
-      due.map(({ documentId }) => writeReminder(session, findValidDocument(session, documentId))),
+      due.map(({ documentId }) => writeReminder(session, findValidDocument(session, documentId), due)),
     )
     return c.json({ created } satisfies DunningRun)
   })
