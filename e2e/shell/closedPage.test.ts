@@ -118,6 +118,28 @@ for (const { who = 'owner', at, first, opener, label } of [
     await expect(field).toHaveValue('Bitte mit Frau Wolf absprechen')
   })
 
+test('a date that is still being typed replaces the former one, and outlasts the way back', async ({
+  page,
+  signIn,
+}) => {
+  const date = page.getByRole('textbox', { name: 'Geburtsdatum' })
+  const open = () => main(page).getByRole('button', { name: 'Neue Akte' }).click()
+  await signIn('director', '/akten')
+  await page.getByRole('link', { name: 'Heute', exact: true }).click()
+  await expect(page).toHaveURL('/heute')
+  await page.goBack()
+  await open()
+  await date.fill('3.4.19')
+  await date.blur()
+  await date.click()
+  await page.keyboard.type('5.6.18')
+  await page.goForward()
+  await expect(page).toHaveURL('/heute')
+  await page.goBack()
+  await open()
+  await expect(date).toHaveValue('05.06.2018')
+})
+
 test("a note that had arrived without an answer is no colleague's once the page was closed", async ({
   page,
   signIn,

@@ -69,6 +69,9 @@ export function useUnfinished<Entered>({
     },
     { deep: true }, // a form may be one object whose fields change
   )
-  onScopeDispose(leave)
+  onScopeDispose(() => {
+    leave()
+    if (keepsDraft) queueMicrotask(leave) // a date still being typed is read only as its field goes, which is later
+  })
   return keepNow
 }
