@@ -202,3 +202,30 @@ it('serves a valid file under a link that is told once, until a new one or the e
   await owner('DELETE', '/calendar/feed')
   expect((await fetch(renewed)).status).toBe(404)
 })
+
+it('passes the coming appointments of a colleague who is removed on, if they stand in nobody else’s calendar', async () => {
+  const admin = await server.callerFor('admin')
+  const [yesterday, soon] = [addDays(todayIso(), -1), addDays(todayIso(), 13)]
+  const [{ id: caseId }] = (await owner('GET', '/cases')).body
+  const folders: { id: string; caseId: string }[] = (await owner('GET', '/folders')).body
+  const enter = (title: string, start: string, details = {}) =>
+    member('POST', '/calendar/events', { title, allDay: true, start, end: start, ...details })
+  await enter('Küche ausmessen', soon)
+  await enter('Mit Miriam zur Messe', soon, { attendees: ['Miriam'] })
+  await enter('Bad ausmessen', yesterday)
+  await enter('Im geschlossenen Projekt', soon, { caseId })
+  const { id } = (await member('GET', '/auth/me')).body.user
+  const folderId = folders.find((one) => one.caseId === caseId)!.id
+  await owner('PUT', `/folders/${folderId}/rights`, { mode: 'people', people: [id] })
+
+  expect(JSON.stringify((await admin('GET', `/people/${id}/handover`)).body)).not.toContain('Küche ausmessen')
+  expect((await admin('DELETE', `/members/${id}`)).status).toBe(204)
+  const titles = (await itemsOf(admin, `from=${yesterday}&to=${soon}`)).map(({ title }) => title)
+  expect(titles).toContain('Küche ausmessen')
+  for (const title of ['Mit Miriam zur Messe', 'Bad ausmessen', 'Im geschlossenen Projekt'])
+    expect(titles).not.toContain(title)
+  expect((await admin('GET', '/notifications')).body.items[0]).toMatchObject({
+    title: 'Du übernimmst von Jonas Brand',
+    href: expect.stringMatching(/^.kalender/),
+  })
+})

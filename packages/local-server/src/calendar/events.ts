@@ -6,6 +6,7 @@ import {
   formatIsoDate,
   initials,
   parseIsoDay,
+  todayIso,
 } from '@vandrel/shared'
 import type { CalendarEvent, CalendarEventInput, EventRecurrence } from '@vandrel/shared/wire/calendar'
 import { ownCaseId, visibleWithCase } from '../cases/cases'
@@ -129,6 +130,12 @@ export function occurrences(event: StoredEvent, from: string, to: string): strin
     if (daysBetween(first, day) >= lead) days.push(day)
   }
 }
+
+/** When it takes place next, or did when it is over: a series began long ago. */
+export const nextDayOf = (event: StoredEvent) =>
+  occurrences(event, todayIso(), addDays(todayIso(), 366))[0] ?? event.start.slice(0, 10)
+
+export const isOver = (event: StoredEvent) => addDays(nextDayOf(event), extraDaysOf(event)) < todayIso()
 
 const LONGEST_TURN = { none: Infinity, daily: 1, weekly: 7, monthly: 31, yearly: 366 }
 

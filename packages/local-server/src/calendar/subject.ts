@@ -14,6 +14,7 @@ import {
   describeEvent,
   events,
   isUsableDay,
+  nextDayOf,
   occurrences,
   readEvent,
   spokenMoment,
@@ -49,7 +50,7 @@ function tellOthers(session: Session, before: StoredEvent | null, after: StoredE
     if (other.account.id === account.id || !event || old?.start === now?.start) continue
     const what = old ? `Deinen Termin ${now ? 'verschoben' : 'abgesagt'}` : 'einen Termin mit Dir eingetragen'
     const { title, start, recurrence } = event
-    const [day = start.slice(0, 10)] = occurrences(event, todayIso(), addDays(todayIso(), 366)) // a series began long ago
+    const day = nextDayOf(event)
     notify(session, other.account.id, {
       kind: 'info',
       title: `${account.name} hat ${what}`,

@@ -1,5 +1,7 @@
 import { formatIsoDate } from '@vandrel/shared'
 import type { HandoverItem, HandoverPreview } from '@vandrel/shared/wire/people'
+import { events, isOver, nextDayOf, spokenMoment, takesPart } from '../calendar/events'
+import { cases } from '../cases/cases'
 import { sessionIn, together, wholeFirm, type Firm } from '../core/session'
 import { accounts, currentMembership } from '../core/tenants'
 import { deadlines } from '../deadlines/deadlines'
@@ -12,7 +14,7 @@ import { notify } from '../notifications/notifications'
 import { steps } from '../pendro/steps'
 import { log } from '../protection/auditChain'
 import { isUnfinished, tasks } from '../tasks/tasks'
-import { findColleague } from './colleagues'
+import { findColleague, sessionsIn } from './colleagues'
 import { personSettings } from './personSettings'
 
 type Kind = Exclude<keyof HandoverPreview, 'total' | 'personalApprovals'>
@@ -22,6 +24,10 @@ interface OpenThing extends HandoverItem {
   kind: Kind
   /** The paper that it is about. */
   documentId?: string | null
+  /** The project of an appointment. */
+  caseId?: string | null
+  /** Where the successor finds it, other than in a list of tasks. */
+  href?: string
   /** Who asked for this approval. */
   requestedBy?: string | null
   passTo(successorId: string): void
@@ -66,9 +72,10 @@ function isPrivatePaper(firm: Firm, id: string | null | undefined): boolean {
  * Nobody approves what they have asked for themselves, or does what is about a paper that they can't see: that becomes
  * everybody's who can, else nobody would find it.
  */
-function canTake(firm: Firm, userId: string, { documentId = null, requestedBy }: Partial<OpenThing>) {
+function canTake(firm: Firm, userId: string, { documentId = null, caseId, requestedBy }: Partial<OpenThing>) {
   const person = sessionIn(firm, userId)
-  return !!person && requestedBy !== userId && visibleWithDocument(person)({ documentId })
+  if (!person || requestedBy === userId || (caseId && !cases(person).get(caseId))) return false
+  return visibleWithDocument(person)({ documentId })
 }
 
 function openTasks(firm: Firm, userId: string): OpenThing[] {
@@ -129,11 +136,34 @@ const openDeadlines = (firm: Firm, userId: string): OpenThing[] =>
         }),
     }))
 
-/** Private folders and unfiled papers, which only the person can open. */
+/** Private folders and unfiled papers, which only the person can open, and what stands in their calendar alone. */
 const privateThings = (firm: Firm, userId: string): OpenThing[] => [
   ...foldersNaming(firm, userId, 'folders'),
   ...unfiledPapers(firm, userId),
+  ...ownAppointments(firm, userId),
 ]
+
+function ownAppointments(firm: Firm, userId: string): OpenThing[] {
+  const others = sessionsIn(firm).filter(({ account }) => account.id !== userId)
+  const calendars = others.map(takesPart)
+  return events(firm)
+    .where('ownerId', userId)
+    .filter((event) => !isOver(event) && !calendars.some((isTheirs) => isTheirs(event)))
+    .map((event) => {
+      const [{ id, title, start, caseId }, day] = [event, nextDayOf(event)]
+      return {
+        kind: 'tasks',
+        id,
+        caseId,
+        title,
+        detail: `Termin am ${spokenMoment(day + start.slice(10))}`,
+        href: `/kalender?ansicht=tag&ab=${day}`,
+        passTo(ownerId) {
+          if (canTake(firm, ownerId, { caseId })) events(firm).patch(id, { ownerId })
+        },
+      }
+    })
+}
 
 /** The person's private folders, or the rules of others; a colleague's private folder is neither. */
 const foldersNaming = (firm: Firm, userId: string, kind: 'folders' | 'rules'): OpenThing[] =>
@@ -264,7 +294,7 @@ function passOn(firm: Firm, things: readonly OpenThing[], userId: string, succes
     const [first, ...others] = things.filter((one) => canTake(firm, successorId, one))
     if (!first) return
     const body = `${first.title}${others.length > 0 ? ` und ${others.length} weitere` : ''}`
-    const href = closed > 0 ? '/ablage' : listWith(firm, first.id)
+    const href = closed > 0 ? '/ablage' : (first.href ?? listWith(firm, first.id))
     notify(firm, successorId, { kind: 'info', title: `Du übernimmst von ${leaving}`, body, href })
     notify(firm, userId, { kind: 'info', title: `${successor} übernimmt von Dir`, body })
   })

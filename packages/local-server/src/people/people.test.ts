@@ -135,7 +135,10 @@ it('hands over exactly what the preview names, and ends what was open', async ()
   expect(await found()).toBe(0)
   expect((await admin.call('DELETE', `/members/${idOf('member')}`)).status).toBe(204)
   expect(await found()).toBe(1)
-  expect((await admin.get('/notifications')).items[0]).toMatchObject({ href: '/ablage', body: 'Nur Jonas' })
+  expect((await admin.get('/notifications')).items[0]).toMatchObject({
+    href: '/ablage',
+    body: expect.stringMatching(/^Nur Jonas/),
+  })
   expect((await member.call('GET', '/auth/me')).status).toBe(401)
   expect((await server.login(demoPeople.member.login, demoPassword)).error.code).toBe('no_access')
 })
