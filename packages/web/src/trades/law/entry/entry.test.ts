@@ -88,6 +88,23 @@ it('keeps what a refused check said, and sends it once', async () => {
   expect(sheet.emitted('changed')).toBeUndefined()
 })
 
+it('takes the end that is typed without a year for the one after the trigger, also in the new year', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-01-04T09:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  vi.spyOn(api.audit, 'list').mockResolvedValue([])
+  const check = vi.spyOn(kanzleiApi, 'pruefen').mockResolvedValue(legalItemOf())
+  const frist = legalItemOf({ triggerDate: '2026-12-16' })
+  const sheet = await show(FristDetailSheet, { modelValue: true, frist, viewer: SECOND_PERSON })
+  await press('Prüfen')
+  for (const [place, typed] of ['30.12.', '16.12.'].entries()) {
+    const input = sheet.findAllComponents(EDatePicker)[place]!.find('input')
+    await input.setValue(typed)
+    await input.trigger('blur')
+  }
+  await press('Prüfung festhalten')
+  expect(check.mock.calls).toEqual([['f1', { dueDate: '2026-12-30', triggerDate: '2026-12-16' }]])
+})
+
 it('extends no deadline over the day that a colleague has just entered, and shows that one', async () => {
   vi.spyOn(api.audit, 'list').mockResolvedValue([])
   const extend = vi.spyOn(kanzleiApi, 'verlaengern').mockResolvedValue(legalItemOf())
