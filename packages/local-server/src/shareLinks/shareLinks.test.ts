@@ -29,8 +29,8 @@ const share = async (terms: object = {}, maker = owner) => (await ask(terms, mak
 const visit = (path: string) => fetch(`${server.url}/api${path}`)
 const unlock = (path: string, password: string) => server.call('POST', `${path}/unlock`, { password })
 
-async function stateOf(id: string) {
-  const links = await owner.get(`/share-links?resourceType=document&resourceId=${invoiceId}`)
+async function stateOf(id: string, resourceId = invoiceId) {
+  const links = await owner.get(`/share-links?resourceType=document&resourceId=${resourceId}`)
   return links.find((link: { id: string }) => link.id === id).state
 }
 
@@ -78,9 +78,10 @@ it('ends with its revoking, with its time, and when its maker may no longer see 
 
   const note = await owner.upload('Aufmaß Treppe')
   const members = await share({ resourceId: note.id }, await archiveOf(server, 'member'))
-  expect((await visit(members.path)).status).toBe(200)
+  const seen = async () => [await stateOf(members.link.id, note.id), (await visit(members.path)).status]
+  expect(await seen()).toEqual(['active', 200])
   await owner.move([note.id], 'Personal')
-  expect((await visit(members.path)).status).toBe(404)
+  expect(await seen()).toEqual(['expired', 404])
 
   const short = await share({ expiresInDays: 1 })
   const end = Date.parse(short.link.expiresAt)

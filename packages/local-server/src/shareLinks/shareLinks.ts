@@ -8,7 +8,7 @@ import type {
 } from '@vandrel/shared/wire/shareLinks'
 import { linkTokens } from '../core/linkTokens'
 import type { Server } from '../core/server'
-import { firmTable, sessionOf, together, type Firm, type Session } from '../core/session'
+import { firmTable, sessionIn, together, type Firm, type Session } from '../core/session'
 import { documents } from '../documents/documents'
 import { folders } from '../folders/folders'
 import { notFound } from '../http/refusal'
@@ -91,21 +91,19 @@ export function addLink(session: Session, terms: Terms, days: number) {
   })
 }
 
-/** The person who made the link, as long as they could make it again. */
-function makerOf({ server, tenant }: Firm, link: StoredLink): Session | null {
-  const maker = sessionOf(server, tenant.id, link.createdBy)
-  return maker && resourceOf(maker, link) && checkResource(maker, link).modes.includes(link.mode)
-    ? maker
-    : null
+/** The person who made the link, as long as they may see it. */
+function makerOf(firm: Firm, { id, createdBy }: StoredLink): Session | null {
+  const maker = sessionIn(firm, createdBy)
+  return maker && shareLinks(maker).get(id) ? maker : null
 }
 
-function stateOf(link: StoredLink): ShareLinkState {
+function stateOf(firm: Firm, link: StoredLink): ShareLinkState {
   if (link.isRevoked) return 'revoked'
   if (link.wrongPasswords >= MOST_WRONG_PASSWORDS) return 'locked'
-  return Date.parse(link.expiresAt) <= Date.now() ? 'expired' : 'active'
+  return Date.parse(link.expiresAt) <= Date.now() || !makerOf(firm, link) ? 'expired' : 'active'
 }
 
-export function describeLink(link: StoredLink): ShareLink {
+export function describeLink(firm: Firm, link: StoredLink): ShareLink {
   const { id, recipientLabel, mode, expiresAt, passwordHash, uses } = link
   return {
     id,
@@ -113,7 +111,7 @@ export function describeLink(link: StoredLink): ShareLink {
     mode,
     expiresAt,
     uses,
-    state: stateOf(link),
+    state: stateOf(firm, link),
     hasPassword: passwordHash !== null,
   }
 }
@@ -122,7 +120,8 @@ export function describeLink(link: StoredLink): ShareLink {
 export function openLink(server: Server, token: string): { link: StoredLink; maker: Session } {
   const entry = tokens.find(server, token)
   const link = entry && shareLinks(entry.firm).get(entry.linkId)
-  const maker = link && stateOf(link) === 'active' && makerOf(entry.firm, link)
-  if (!maker) throw notFound('Dieser Link ist nicht (mehr) gültig.')
+  const maker = link && stateOf(entry.firm, link) === 'active' && makerOf(entry.firm, link)
+  if (!maker || !checkResource(maker, link).modes.includes(link.mode))
+    throw notFound('Dieser Link ist nicht (mehr) gültig.')
   return { link, maker }
 }

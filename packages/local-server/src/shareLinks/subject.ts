@@ -38,8 +38,9 @@ export default {
     api.get('/share-links/check', (c) => c.json(checkResource(c.var.session, askedResource(c))))
 
     api.get('/share-links', (c) => {
-      const links = shareLinks(c.var.session).where('resourceId', askedResource(c).resourceId)
-      return c.json(links.map(describeLink).reverse())
+      const { session } = c.var
+      const links = shareLinks(session).where('resourceId', askedResource(c).resourceId)
+      return c.json(links.map((link) => describeLink(session, link)).reverse())
     })
 
     api.post('/share-links', async (c) => {
@@ -66,7 +67,10 @@ export default {
         days,
       )
       noteInHistory(session, link, ['document.link_created', `Link für ${recipientLabel} erstellt`])
-      return c.json({ link: describeLink(link), path: `/s/${token}` } satisfies CreatedShareLink, 201)
+      return c.json(
+        { link: describeLink(session, link), path: `/s/${token}` } satisfies CreatedShareLink,
+        201,
+      )
     })
 
     api.post('/share-links/:id/revoke', (c) => {
@@ -75,7 +79,7 @@ export default {
       if (!link.isRevoked) {
         noteInHistory(session, link, ['document.link_revoked', `Link für ${link.recipientLabel} widerrufen`])
       }
-      return c.json(describeLink(shareLinks(session).patch(link.id, { isRevoked: true })))
+      return c.json(describeLink(session, shareLinks(session).patch(link.id, { isRevoked: true })))
     })
 
     api.get('/share-links/:id/access', (c) => {
