@@ -260,6 +260,14 @@ export function previewHandover(firm: Firm, userId: string): HandoverPreview {
 export const handOver = (firm: Firm, userId: string, successorId: string) =>
   passOn(firm, openThings(firm, userId), userId, successorId)
 
+/** What the person was to do, and can't as a guest, who only reads. */
+export function passOnWork(firm: Firm, userId: string, successorId: string) {
+  const work = openThings(firm, userId).filter(({ kind }) =>
+    ['tasks', 'approvals', 'deadlines'].includes(kind),
+  )
+  passOn(firm, work, userId, successorId)
+}
+
 /** What is seen only by the person: once that one is gone, nobody would ever find it. */
 export function passOnUnseen(scope: Firm, userId: string, successorId: string) {
   const firm = wholeFirm(scope)

@@ -8,6 +8,7 @@ import { readInput } from '../http/input'
 import { forbidden } from '../http/refusal'
 import { logged } from '../protection/auditChain'
 import { colleaguesOf, findColleague, isKnownTo, managedColleague, type Colleague } from './colleagues'
+import { passOnWork } from './handover'
 import { removeColleague } from './removeColleague'
 
 const describe = (session: Session, { account, membership }: Colleague): FirmMember => ({
@@ -35,7 +36,10 @@ export function memberRoutes(api: Api) {
       throw forbidden('Inhaber ernennen können nur Inhaber.')
     }
     logged(session, `${account.name} ist jetzt ${memberRoleLabel(role)}`, () => {
-      if (role === 'guest') leaveGroups(session, account.id)
+      if (role === 'guest') {
+        passOnWork(session, account.id, session.account.id)
+        leaveGroups(session, account.id)
+      }
       // An owner's access never ends by itself.
       memberships(session.server).patch(membership.id, {
         role,

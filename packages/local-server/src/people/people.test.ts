@@ -224,13 +224,18 @@ it('gives a worker without e-mail who is back their own account, and nobody of a
   expect(await server.login(account.loginName, startCode.code)).toMatchObject({ mustSetPassword: true })
 })
 
-it('takes whoever becomes a guest out of the groups, which open folders', async () => {
+it('takes whoever becomes a guest out of the groups, which open folders, and gives their work to who changed the role', async () => {
   const id = idOf('newcomer')
   await owner.call('PATCH', `/members/${id}`, { role: 'member' })
+  const title = 'Lieferung für Lindner freigeben'
+  await admin.call('POST', '/tasks/request-approval', { title, assigneeId: id })
+  const isAsked = async () => (await owner.get('/tasks')).some((task: Task) => task.title === title)
+  expect(await isAsked()).toBe(false)
   const group = (await owner.call('POST', '/groups', { name: 'Montage', userIds: [id] })).body
   expect(group.members).toHaveLength(1)
   await owner.call('PATCH', `/members/${id}`, { role: 'guest' })
   expect(await owner.get(`/groups/${group.id}`)).toMatchObject({ members: [] })
+  expect(await isAsked()).toBe(true)
 })
 
 it('finds the first line of the log that was changed afterwards', async () => {

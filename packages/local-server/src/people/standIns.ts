@@ -4,7 +4,7 @@ import { isSession, sessionIn, wholeFirm, type Firm, type Session } from '../cor
 import { accounts } from '../core/tenants'
 import { documents, type StoredDocument } from '../documents/documents'
 import { notify } from '../notifications/notifications'
-import { sessionsIn, stillHere } from './colleagues'
+import { sessionsIn } from './colleagues'
 import { settingsOf } from './personSettings'
 
 /** Of those entries the one that counts today for each person who is away. */
@@ -17,9 +17,11 @@ export function awayToday(entries: readonly StoredAbsence[]): StoredAbsence[] {
   return [...new Map(away.map((absence) => [absence.userId, absence])).values()]
 }
 
-/** Whoever an absence names covers for it, else the person's usual stand-in. */
-export const standInDuring = (firm: Firm, { userId, substituteId }: StoredAbsence) =>
-  stillHere(firm, substituteId) ?? stillHere(firm, settingsOf(firm, userId).standInId)
+/** Whoever an absence names covers for it, else the person's usual stand-in. A guest can't do anything for others. */
+export function standInDuring(firm: Firm, { userId, substituteId }: StoredAbsence): string | null {
+  const named = [substituteId, settingsOf(firm, userId).standInId]
+  return named.find((id) => id && (sessionIn(firm, id)?.role ?? 'guest') !== 'guest') ?? null
+}
 
 /** Who is here today for a person who isn't, nor will be by the day that something is due. */
 function standInToday(scope: Firm, userId: string, dueDate: string | null): string | null {
@@ -47,7 +49,7 @@ export function assignedToday(
   const isGiver = (id: string) => isSession(firm) && firm.account.id === id
   const standInId = userId && !isGiver(userId) ? standInToday(firm, userId, dueDate) : null
   const standIn = standInId && !isGiver(standInId) ? sessionIn(firm, standInId) : null
-  return standIn && standIn.role !== 'guest' && mayKnow(standIn)
+  return standIn && mayKnow(standIn)
     ? { assigneeId: standInId, insteadOf: userId }
     : { assigneeId: userId, insteadOf: null }
 }
