@@ -1,4 +1,4 @@
-import { normalizeEditorDoc, readPositions, recipientLines } from '@vandrel/shared'
+import { normalizeEditorDoc, normalizeSearchText, readPositions, recipientLines } from '@vandrel/shared'
 import type { EditorDoc, EditorDocKind } from '@vandrel/shared/wire/editor'
 import { plainExcerpt } from '../model/docText'
 import type { LocalDraft } from '../model/localDraft'
@@ -46,9 +46,9 @@ export function listedDoc(doc: EditorDoc): ListedDoc {
   return {
     doc,
     excerpt: excerpt.length > EXCERPT_LENGTH ? `${excerpt.slice(0, EXCERPT_LENGTH - 1).trimEnd()}…` : excerpt,
-    searched: [doc.title, text, doc.billing?.number, number, subject, ...addressed, ...rows]
-      .join('\n')
-      .toLowerCase(),
+    searched: normalizeSearchText(
+      [doc.title, text, doc.billing?.number, number, subject, ...addressed, ...rows].join('\n'),
+    ),
   }
 }
 
@@ -62,8 +62,9 @@ export const lostDocs = (drafts: readonly LocalDraft[], docs: readonly EditorDoc
     })
 
 export function filterDocs(docs: readonly ListedDoc[], kind: KindFilter, search: string): ListedDoc[] {
-  const wanted = search.trim().toLowerCase()
+  const words = search.split(/\s+/).map(normalizeSearchText)
   return docs.filter(
-    ({ doc, searched }) => (kind === 'all' || doc.kind === kind) && searched.includes(wanted),
+    ({ doc, searched }) =>
+      (kind === 'all' || doc.kind === kind) && words.every((word) => searched.includes(word)),
   )
 }

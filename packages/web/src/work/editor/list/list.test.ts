@@ -28,7 +28,7 @@ it.each([
   ['all', 'nachwort', []],
   ['all', 'groß & klein', ['Neue Rechnung']],
   ['invoice', 're-2026-0002', ['Neue Rechnung']],
-  ['invoice', 'wallbox', ['Neue Rechnung']],
+  ['invoice', 'wallbox gross', ['Neue Rechnung']],
 ] as const)('finds under %s with %j', (kind, search, titles) => {
   const docs = [
     { title: 'Küche Hofer', kind: 'offer', content: markdownToDoc(`Eiche ${'x'.repeat(4000)} Nachwort`) },
