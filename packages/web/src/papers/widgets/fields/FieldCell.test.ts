@@ -3,6 +3,7 @@ import type { FieldValue, FolderField } from '@vandrel/shared/wire/folders'
 import { enableAutoUnmount, flushPromises, mount, RouterLinkStub } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { afterEach, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
@@ -34,8 +35,11 @@ async function pressed(
   })
   const button = cell.get('button')
   button.element.click()
-  for (const key of typedAtOnce) {
-    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
+  await nextTick()
+  const focused = document.activeElement as HTMLInputElement
+  for (const letter of typedAtOnce) {
+    focused.value += letter
+    focused.dispatchEvent(new Event('input', { bubbles: true }))
   }
   await vi.dynamicImportSettled()
   await flushPromises()
