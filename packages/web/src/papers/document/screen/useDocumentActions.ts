@@ -4,6 +4,7 @@ import { isApiError } from '@/api/errors'
 import { docRecordApi } from '@/api/tables/docRecordApi'
 import { useAction } from '@/design/states/useAction'
 import { loadDocumentFile } from '@/offline/documentFiles'
+import { fileDocument } from '@/papers/widgets/filing/fileDocument'
 import { ignoring } from '@/platform/failures'
 import { shareFile } from '@/platform/share'
 import { useDocumentsStore } from '@/stores/documents'
@@ -36,11 +37,6 @@ export function useDocumentActions(doc: Readonly<Ref<DocumentDetail | null>>) {
 
   const download = async (shown: DocumentDetail) => handOutFile(await newestOf(shown, DOWNLOAD_WAITS_MS))
 
-  async function confirm({ id }: DocumentDetail) {
-    await documents.confirm(id)
-    toast.success('Abgelegt.')
-  }
-
   async function reprocess({ id }: DocumentDetail) {
     await documents.reprocess(id)
     toast.info('Ich lese das Dokument noch einmal.')
@@ -52,7 +48,7 @@ export function useDocumentActions(doc: Readonly<Ref<DocumentDetail | null>>) {
   return {
     share: onShown(share),
     download: onShown(download),
-    confirm: onShown(confirm),
+    confirm: onShown(({ id }) => fileDocument(id)),
     reprocess: onShown(reprocess),
   }
 }
