@@ -98,10 +98,16 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
   }
 
   /**
-   * Gives the value before, by which the change can be taken back, whether the user has `seen` it, and what the server has
-   * made of the new one. With `taken`, the change takes that back, and must leave alone what a colleague has written since.
+   * Gives the value before, by which the change can be taken back, whether it `wasSeen`, and what the server has made of the
+   * new one. `seen` is what stood there when the user began: the screen may have looked again since. With `taken`, the
+   * change takes that back, and must leave alone what a colleague has written since.
    */
-  async function saveField(id: string, column: FolderColumn, value: FieldInput, taken?: FieldInput) {
+  async function saveField(
+    id: string,
+    column: FolderColumn,
+    value: FieldInput,
+    { seen = heldValue(id, column), taken }: { seen?: FieldInput; taken?: FieldInput } = {},
+  ) {
     const { key, type, patchKey, label } = column
     if (!patchKey) throw new Error('Dieses Feld lässt sich nicht ändern.')
     const caseName = value ? String(value) : null
@@ -110,8 +116,8 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
       refreshCard(id)
       throw overtakenBy(`/api/documents/${id}/fields`, `„${label}“ wurde inzwischen schon geändert.`)
     }
-    const shown = heldValue(id, column)
-    let previous = shown
+    const held = heldValue(id, column)
+    let previous = held
     const formerCase = isCaseColumn(column) ? copiesOf(id)[0]?.case : undefined
     const isSameSession = watchSession()
 
@@ -145,12 +151,12 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
     void documents.refreshDetail(id)
     // The bill that a reminder asks for is paid, or open again, together with it.
     if (isPaidColumn(column) && copiesOf(id)[0]?.docType === 'mahnung') noteNews()
-    const seen = [shown, value, null].some((known) => sameFieldValue(known, previous))
+    const wasSeen = [seen, value, null].some((known) => sameFieldValue(known, previous))
     // By a name that another project has, too, the server couldn't tell where the document is to go back; one that only
     // stands on the paper is none to go back to.
     const former = projectChoices(useCasesStore().list).find(({ value }) => value === formerCase?.id)
-    if (formerCase !== undefined && previous === shown) previous = formerCase && (former?.label ?? previous)
-    return { previous, seen, saved: heldValue(id, column) }
+    if (formerCase !== undefined && previous === held) previous = formerCase && (former?.label ?? previous)
+    return { previous, wasSeen, saved: heldValue(id, column) }
   }
 
   /** Lets the server choose the folder and fill the fields anew. */

@@ -139,7 +139,7 @@ describe('tables', () => {
     const write = vi.spyOn(ablageApi.documents, 'fields').mockResolvedValue({ values: { note } })
     const column = fieldColumn(folderField('note'))
     const { previous, saved } = await folders.saveField('a', column, 'neu ')
-    const takeBack = () => folders.saveField('a', column, previous, saved)
+    const takeBack = () => folders.saveField('a', column, previous, { taken: saved })
 
     stored.mockResolvedValue({ values: { note: { value: 'von Jonas' } } } as never)
     await expect(takeBack()).rejects.toThrow('inzwischen')

@@ -8,6 +8,7 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { fieldColumn } from '@/stores/folders/folderColumns'
+import { useToast } from '@/stores/toasts'
 import { folderField } from '@/testing/folders'
 import FieldCell from './FieldCell.vue'
 
@@ -21,7 +22,7 @@ async function pressed(
   typedAtOnce = '',
   sourceKey?: string,
 ) {
-  const save = vi.fn(async () => {})
+  const save = vi.fn(async (_value: FieldValue['value']) => {})
   const cell = mount(FieldCell, {
     props: {
       col: fieldColumn(folderField('k', { type, sourceKey, options: ['Holz', 'Glas'] })),
@@ -54,7 +55,7 @@ async function pressed(
     button,
     save,
     enter,
-    saved: () => save.mock.calls.flat(),
+    saved: () => save.mock.calls.map(([saved]) => saved),
     isOpen: () => cell.find('[data-inline-edit]').exists(),
   }
 }
@@ -136,6 +137,19 @@ it.each([
   await cell.get('input').trigger('keydown', { key: 'Enter' })
   await flushPromises()
   expect(saved()).toEqual([value, value])
+})
+
+it.each([
+  ['was refused', new ApiError(422, 'invalid', 'Gibt es hier nicht.'), false],
+  ['found no line while its field went', new ApiError(0, 'network', 'Keine Verbindung.'), true],
+])('offers a text for copying that %s', async (_case, failure, goes) => {
+  const { cell, save, enter } = await pressed('text', null)
+  save.mockImplementationOnce(async () => {
+    if (goes) cell.unmount()
+    throw failure
+  })
+  await enter('Zwei Platten verkratzt')
+  expect(useToast().toasts.at(-1)).toMatchObject({ isOnlyCopy: true, action: { label: 'Kopieren' } })
 })
 
 it.each([

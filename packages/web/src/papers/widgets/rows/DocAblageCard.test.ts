@@ -6,6 +6,7 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import { ApiError } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { packsApi } from '@/api/tables/packsApi'
+import { useFoldersStore } from '@/stores/folders'
 import { useToast } from '@/stores/toasts'
 import { folderField } from '@/testing/folders'
 import { lateAnswer } from '@/testing/lateAnswer'
@@ -39,9 +40,10 @@ async function shown(props: Partial<InstanceType<typeof DocAblageCard>['$props']
     attachTo: document.body,
   })
   await flushPromises()
-  async function type(opener: string, text: string) {
+  async function type(opener: string, text: string, whileOpen?: () => Promise<unknown>) {
     await card.get(opener).trigger('click')
     await vi.dynamicImportSettled()
+    await whileOpen?.()
     await card.get('input').setValue(text)
     await card.get('input').trigger('keydown', { key: 'Enter' })
     await flushPromises()
@@ -92,13 +94,19 @@ it('takes a saved value back on its own document, also when another is shown by 
   ])
 })
 
-it('tells which value was replaced when a colleague had written one since it was shown', async () => {
+it.each([
+  ['', undefined],
+  [
+    ', also when the card has loaded anew beneath it',
+    () => useFoldersStore().loadDocAblage('1', { force: true }),
+  ],
+])('tells which value a colleague had written since the field was opened%s', async (_case, whileOpen) => {
   const { type } = await shown()
-  const values = { a: { value: 'Buche', text: 'Buche' } }
-  loadCard.mockImplementation(
-    async () => ({ folder: null, columns: [], values, organizedSummary: null }) as never,
-  )
-  await type('[aria-label="a: fehlt – ändern"]', 'Eiche')
+  loadCard.mockImplementation(async () => {
+    const values = { a: { value: 'Buche', text: 'Buche' } }
+    return { folder: null, columns: [folderField('a')], values, organizedSummary: null } as never
+  })
+  await type('[aria-label="a: fehlt – ändern"]', 'Eiche', whileOpen)
   expect(useToast().toasts.at(-1)?.text).toBe('a gespeichert. Inzwischen stand hier „Buche“.')
 })
 
