@@ -40,6 +40,7 @@ it('says who is away, and whom a colleague had chosen meanwhile, also when the f
   })
   await flushPromises()
   expect(document.body.textContent).toContain('Urlaub bis 08.01.2099')
+  await sheet.setProps({ deadline: { ...deadline, owner: leyla } }) // the page has looked again
 
   for (const told of [[], ['Inzwischen stand hier „Leyla Demir“.']]) {
     const row = [...document.querySelectorAll('button')].find((one) => one.textContent.includes('Jonas'))
