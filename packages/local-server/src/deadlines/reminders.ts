@@ -31,11 +31,17 @@ export function addOwnDeadline(session: Session, details: OwnDeadline): StoredDe
   })
 }
 
+interface Reminded {
+  person: Session
+  /** Why this one, if they aren't the owner. */
+  why?: string | null
+}
+
 /**
  * The owner, and their stand-in while they are away. When its project was closed to the owner, everybody else still relies
  * on them: whoever wrote it down and the admins hear of it.
  */
-function whomToRemind(firm: Firm, { id, ownerId, dueDate, createdBy }: StoredDeadline) {
+export function whomToRemind(firm: Firm, { id, ownerId, dueDate, createdBy }: StoredDeadline): Reminded[] {
   const sees = (person: Session) => deadlines(person).get(id) !== undefined
   const owner = sessionIn(firm, ownerId!)
   if (!owner || !sees(owner)) {
@@ -52,25 +58,29 @@ function whomToRemind(firm: Firm, { id, ownerId, dueDate, createdBy }: StoredDea
   ]
 }
 
+export function tellOfDeadline(firm: Firm, deadline: StoredDeadline, title: string, people: Reminded[]) {
+  for (const { person, why } of people)
+    notify(firm, person.account.id, {
+      kind: 'deadline',
+      title,
+      body: [deadline.title, caseNameOf(person, deadline), why].filter(Boolean).join(' · '),
+      href: deadlinePath(deadline),
+    })
+}
+
 export function remindOfDeadlines(firm: Firm) {
   const isDue = (one: StoredDeadline) => {
     const reminder = one.status === 'open' ? reminderFor(one) : undefined
     return reminder !== undefined && reminder !== one.reminded
   }
   for (const deadline of deadlines(firm).list(isDue)) {
-    const { title, dueDate } = deadline
+    const { dueDate } = deadline
     const people = whomToRemind(firm, deadline)
     if (people.length === 0) continue
     const day = dueDate === todayIso() ? 'heute' : `bis ${formatIsoDate(dueDate)}`
     together(firm, () => {
       deadlines(firm).patch(deadline.id, { reminded: reminderFor(deadline) })
-      for (const { person, why } of people)
-        notify(firm, person.account.id, {
-          kind: 'deadline',
-          title: `Frist ${day}`,
-          body: [title, caseNameOf(person, deadline), why].filter(Boolean).join(' · '),
-          href: deadlinePath(deadline),
-        })
+      tellOfDeadline(firm, deadline, `Frist ${day}`, people)
     })
   }
 }

@@ -29,6 +29,7 @@ import { addLawOffice } from './lawOffice'
 import { outgoingCheckOf, recordOutgoingCheck, remindOfOutgoingCheck } from './outgoingCheck'
 import { readCalcRequest, readDay, readOptionalDay } from './readDeadline'
 import { reckonDeadline } from './reckon'
+import { remindOfLegalDeadlines } from './reminders'
 import { describeLawSettings, reckoningRules, requireLawyer, saveLawSettings } from './settings'
 
 const MOST_DETAILS = 60
@@ -178,6 +179,7 @@ export default {
   resume(server) {
     for (const { id } of tenants(server).list()) markLegalDeadlines(firmOf(server, id))
     everyMinute(server, remindOfOutgoingCheck)
+    everyMinute(server, remindOfLegalDeadlines)
   },
 } satisfies Subject
 
