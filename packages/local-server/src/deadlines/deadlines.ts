@@ -4,7 +4,7 @@ import { openCentsOf } from '../billing/payments'
 import { cases, visibleWithCase } from '../cases/cases'
 import { firmTable, wholeFirm, type Firm } from '../core/session'
 import { accounts } from '../core/tenants'
-import { copiesOf, isFurtherCopy } from '../documents/copies'
+import { copiesOf, correctionsOf, isFurtherCopy } from '../documents/copies'
 import {
   counts,
   directionOf,
@@ -170,7 +170,7 @@ function remarksOn(firm: Firm, document: StoredDocument, credit: StoredDocument 
 }
 
 /** Gives a document the deadlines that its facts name, and moves or drops them when a fact or its project changed. */
-export function deriveDeadlines(firm: Firm, document: StoredDocument) {
+export function deriveDeadlines(firm: Firm, document: StoredDocument, isFollowing = false) {
   const rows = deadlines(wholeFirm(firm))
   const named = new Set<Deadline['kind']>()
   const openCents = isPaid(document) ? null : owedCentsOf(firm, document)
@@ -214,13 +214,14 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument) {
     if (isAboutMoney(kind) && status === 'open' && !named.has(kind)) rows.remove(id)
   for (const reminder of remindersOf(firm, document)) deriveDeadlines(firm, reminder)
   for (const bill of others) if (credits(firm, document, bill)) deriveDeadlines(firm, bill)
-  if (!isCopy) deriveCopies(firm, document)
+  if (!isFollowing) deriveCopies(firm, document)
 }
 
-/** Once an invoice asks for its money, or no longer does, as from the trash: its copies follow. */
+/** Once an invoice asks for its money, or no longer does, as from the trash: the others with its number follow. */
 export function deriveCopies(scope: Firm, invoice: StoredDocument) {
   const firm = wholeFirm(scope)
-  for (const copy of copiesOf(firm, invoice)) deriveDeadlines(firm, copy)
+  for (const other of [...copiesOf(firm, invoice), ...correctionsOf(firm, invoice)])
+    deriveDeadlines(firm, other, true)
 }
 
 /** To be called before a fact goes that had only been typed: what is to be done by its day goes with it. */

@@ -1,6 +1,6 @@
 import { isPaid } from '@vandrel/shared'
 import { wholeFirm, type Firm } from '../core/session'
-import { copiesOf } from '../documents/copies'
+import { copiesOf, correctionsOf } from '../documents/copies'
 import type { StoredDocument } from '../documents/documents'
 import { bankCheckOf } from '../protection/bankCheck'
 import { tasks } from '../tasks/tasks'
@@ -8,7 +8,7 @@ import { invoicesOf } from './sameDebt'
 
 /**
  * Somebody has said no to an open bill, and nobody has decided otherwise since: whoever pays bills has to read that, also
- * at a reminder of it.
+ * at a reminder of it. So they have to where a later bill may stand in for this one.
  */
 export function whyNotToPay(firm: Firm, document: StoredDocument): string | null {
   if (isPaid(document)) return null
@@ -20,7 +20,10 @@ export function whyNotToPay(firm: Firm, document: StoredDocument): string | null
     .filter(({ kind, status }) => kind === 'approve' && (status === 'approved' || status === 'rejected'))
     .toSorted((a, b) => (a.closedAt ?? '').localeCompare(b.closedAt ?? ''))
     .at(-1)
-  return last?.status === 'rejected' ? 'Freigabe abgelehnt' : null
+  if (last?.status === 'rejected') return 'Freigabe abgelehnt'
+  const turnOf = ({ documentDate, createdAt }: StoredDocument) => `${documentDate} ${createdAt}`
+  const isReplaced = correctionsOf(wholeFirm(firm), document).some((one) => turnOf(one) > turnOf(document))
+  return isReplaced ? 'Neuere Rechnung mit dieser Nummer' : null
 }
 
 /** For lists of what is to be paid. */

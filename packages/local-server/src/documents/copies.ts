@@ -1,3 +1,4 @@
+import { daysBetween } from '@vandrel/shared'
 import { wholeFirm, type Firm } from '../core/session'
 import { accessOf, folders } from '../folders/folders'
 import { isClientsBill } from '../tax/clients'
@@ -13,27 +14,52 @@ function keptFor(scope: Firm, { folderId, createdBy }: StoredDocument): string |
   return mode === 'admins' ? mode : null
 }
 
+/** Some senders begin with the same numbers each year. */
+const DAYS_TO_CORRECT = 90
+
+/** A cancellation may bear the number of its bill, too. */
+const isBilled = (document: StoredDocument): document is StoredDocument & { documentDate: string } =>
+  !!document.documentDate && (document.amountGross ?? 0) > 0
+
+/** Whether one is the other's bill: sent once more, or corrected. */
+function isSameBill(firm: Firm, one: StoredDocument, other: StoredDocument) {
+  return (
+    other.id !== one.id &&
+    other.docType === 'rechnung' &&
+    other.senderId === one.senderId &&
+    counts(other) &&
+    numberOf(other) === numberOf(one) &&
+    keptFor(firm, other) === keptFor(firm, one) &&
+    isClientsBill(firm, other) === isClientsBill(firm, one)
+  )
+}
+
 /**
  * The same invoice once more, as suppliers send it: for machines and as a PDF, or by mail and by post. A copy that somebody
  * keeps for themselves is none, nor is one that a client has to pay: it would hide the debt.
  * What is owed depends on all of them, sums on those that the person may see.
  */
 export function copiesOf(firm: Firm, invoice: StoredDocument): StoredDocument[] {
-  const { id, docType, senderId, amountGross, documentDate } = invoice
-  const number = numberOf(invoice)
-  if (docType !== 'rechnung' || !senderId || !amountGross || !documentDate || !number) return []
+  const { docType, senderId, amountGross, documentDate } = invoice
+  if (docType !== 'rechnung' || !senderId || !amountGross || !documentDate || !numberOf(invoice)) return []
   return documents(firm)
     .where('amountGross', amountGross)
+    .filter((other) => other.documentDate === documentDate && isSameBill(firm, invoice, other))
+}
+
+/** Other bills with its number, as a corrected one bears it. Which of them is owed is for a person to say. */
+export function correctionsOf(firm: Firm, invoice: StoredDocument): StoredDocument[] {
+  const { docType, senderId } = invoice
+  if (docType !== 'rechnung' || !senderId || !isBilled(invoice) || !numberOf(invoice)) return []
+  const { amountGross, documentDate } = invoice
+  return documents(firm)
+    .where('senderId', senderId)
     .filter(
       (other) =>
-        other.id !== id &&
-        other.docType === docType &&
-        other.senderId === senderId &&
-        other.documentDate === documentDate &&
-        counts(other) &&
-        numberOf(other) === number &&
-        keptFor(firm, other) === keptFor(firm, invoice) &&
-        isClientsBill(firm, other) === isClientsBill(firm, invoice),
+        isSameBill(firm, invoice, other) &&
+        isBilled(other) &&
+        !(other.documentDate === documentDate && other.amountGross === amountGross) &&
+        Math.abs(daysBetween(documentDate, other.documentDate)) <= DAYS_TO_CORRECT,
     )
 }
 

@@ -196,6 +196,28 @@ it('says at a bill that its sender has sent a credit note or a cancellation whic
   ])
 })
 
+it('says at a bill that a later one bears its number, for as long as that counts', async () => {
+  const bill = (number: string, day: string, sum: string) =>
+    owner.upload(
+      `Telefon Süd GmbH\nDatum: ${day}\nGesamtbetrag ${sum} €\nRechnung Nr. ${number}\nFällig am 05.01.2031.`,
+    )
+  const nextYears = await bill('CO-1001', '21.12.2031', '59,44')
+  const first = await bill('CO-1001', '10.12.2030', '59,44')
+  const titles = () =>
+    Promise.all(
+      [first, corrected, nextYears].map(
+        async ({ id }) => (await owner.get(`/documents/${id}`)).deadlines[0].title,
+      ),
+    )
+  const corrected = await bill('CO-1001', '20.12.2030', '49,44')
+  const [asks, warns] = ['Bezahlen', 'Bezahlen (Neuere Rechnung mit dieser Nummer)'].map(
+    (what) => `${what}: Telefon Süd GmbH CO-1001`,
+  )
+  expect(await titles()).toEqual([warns, asks, asks])
+  await owner.call('POST', `/documents/${corrected.id}/void`, { reason: 'Doch nicht' })
+  expect((await owner.get(`/documents/${first.id}`)).deadlines).toMatchObject([{ title: asks }])
+})
+
 it('says at a reminder, too, that its bill was refused, and at the bill when that was said at its copy', async () => {
   const [head, number] = ['Glaserei Winter GmbH\nDatum: 03.12.2030', 'Rechnungsnummer: GW-7001']
   const text = `${head}\nRechnung\n${number}\nGesamtbetrag: 119,00 €\nZahlbar bis 20.12.2030`
