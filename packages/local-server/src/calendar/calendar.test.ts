@@ -213,6 +213,7 @@ it('passes the coming appointments of a colleague who is removed on, if they sta
   await enter('Küche ausmessen', soon)
   await enter('Mit Miriam zur Messe', soon, { attendees: ['Miriam'] })
   await enter('Bad ausmessen', yesterday)
+  await enter('Emma zeigt das Muster', soon, { attendees: ['Emma'] })
   await enter('Im geschlossenen Projekt', soon, { caseId })
   const { id } = (await member('GET', '/auth/me')).body.user
   const folderId = folders.find((one) => one.caseId === caseId)!.id
@@ -220,7 +221,9 @@ it('passes the coming appointments of a colleague who is removed on, if they sta
 
   expect(JSON.stringify((await admin('GET', `/people/${id}/handover`)).body)).not.toContain('Küche ausmessen')
   expect((await admin('DELETE', `/members/${id}`)).status).toBe(204)
-  const titles = (await itemsOf(admin, `from=${yesterday}&to=${soon}`)).map(({ title }) => title)
+  const titlesNow = async () =>
+    (await itemsOf(admin, `from=${yesterday}&to=${soon}`)).map(({ title }) => title)
+  const titles = await titlesNow()
   expect(titles).toContain('Küche ausmessen')
   for (const title of ['Mit Miriam zur Messe', 'Bad ausmessen', 'Im geschlossenen Projekt'])
     expect(titles).not.toContain(title)
@@ -228,4 +231,8 @@ it('passes the coming appointments of a colleague who is removed on, if they sta
     title: 'Du übernimmst von Jonas Brand',
     href: expect.stringMatching(/^.kalender/),
   })
+
+  const people: { userId: string; name: string }[] = (await admin('GET', '/members')).body.items
+  await admin('DELETE', `/members/${people.find(({ name }) => name.startsWith('Emma'))!.userId}`)
+  expect(await titlesNow()).toContain('Emma zeigt das Muster')
 })

@@ -143,12 +143,12 @@ const privateThings = (firm: Firm, userId: string): OpenThing[] => [
   ...ownAppointments(firm, userId),
 ]
 
+/** Also what a colleague who has left before had entered for this one. */
 function ownAppointments(firm: Firm, userId: string): OpenThing[] {
   const others = sessionsIn(firm).filter(({ account }) => account.id !== userId)
   const calendars = others.map(takesPart)
   return events(firm)
-    .where('ownerId', userId)
-    .filter((event) => !isOver(event) && !calendars.some((isTheirs) => isTheirs(event)))
+    .list((event) => !isOver(event) && !calendars.some((isTheirs) => isTheirs(event)))
     .map((event) => {
       const [{ id, title, start, caseId }, day] = [event, nextDayOf(event)]
       return {
