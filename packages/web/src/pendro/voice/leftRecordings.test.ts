@@ -48,7 +48,7 @@ it('offers what was said and not written down to whoever said it, until it is', 
 
   signIn('anna')
   await offerLeftRecordings()
-  expect(toasts).toEqual([])
+  expect(toasts).toMatchObject([{ text: 'Dein Diktat von vorhin ist noch da.' }])
 })
 
 it('offers what was being said when the page was closed, unless it was cancelled', async () => {
