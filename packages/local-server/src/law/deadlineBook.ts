@@ -89,11 +89,14 @@ function describeLegal(session: Session, stored: StoredLegalDeadline): LegalDead
   return { ...legal, proofDocument: proof ? { title: proof.title } : null }
 }
 
-/** Every legal deadline of the firm, and the plain ones of its case files, save for what clients owe. */
+/**
+ * Every legal deadline of the firm, and the plain ones of its case files, save for what clients owe. So is the objection
+ * that a court's paper names before somebody has given it to a file.
+ */
 export const isInBook =
   (firm: Firm) =>
   ({ id, kind, caseId, documentId }: StoredDeadline) => {
-    if (legalDeadlines(firm).get(id)) return true
+    if (legalDeadlines(firm).get(id) || (kind === 'objection' && !caseId)) return true
     const bill = kind === 'payment' && documents(firm).get(documentId)
     return cases(firm).get(caseId)?.kind === 'case' && !(bill && directionOf(firm, bill) === 'out')
   }

@@ -161,6 +161,13 @@ it('records the control of a day only with a word about what is still open', asy
   await clerk.call('PATCH', `/deadlines/${entered.id}`, { status: 'done' })
   expect(await seenByClerk()).toMatchObject({ open: 2, items: [{}, {}, {}] })
 
+  // Court post that nobody has given to a file yet.
+  const order = `Vollstreckungsbescheid\nEinspruch bis ${formatIsoDate(day)}`
+  const { id: orderId } = await clerk.upload(order)
+  expect(await seenByClerk()).toMatchObject({ open: 3 })
+  await clerk.call('POST', `/documents/${orderId}/void`, { reason: 'Doppelt' })
+  expect(await seenByClerk()).toMatchObject({ open: 2 })
+
   // A bill that the office has to pay, too; not what the client owes it.
   const court = `Justizkasse Stuttgart\nRechnung Nr. 9\nBrutto 90,00\nZahlbar bis ${formatIsoDate(day)}`
   await clerk.call('PATCH', `/documents/${(await clerk.upload(court)).id}`, { caseId: file.id })
