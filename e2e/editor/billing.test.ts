@@ -2,6 +2,7 @@ import type { APIRequestContext, Page } from '@playwright/test'
 import { addDays, todayIso } from '@vandrel/shared'
 import type { EditorDoc } from '@vandrel/shared/wire/editor'
 import { expect as expectSoon, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 import { printToPdf, textsOnPaper } from './printed'
 
 // The server draws its PDFs in a process of their own, which is slow to start on a busy machine.
@@ -160,6 +161,9 @@ test('an overdue invoice is dunned, and paid at last', async ({ page, signIn, ap
   await press('Mahnlauf')
   const overdue = sheet('Mahnlauf').getByRole('listitem').filter({ hasText: number })
   await expect(overdue).toContainText(/596,19.*Gasthaus Krone.*Tage drüber/)
+  await loseAnswer(page, '**/draft')
+  await overdue.getByRole('button', { name: 'Zahlungserinnerung als Entwurf' }).click()
+  await expect(overdue).toContainText('zuletzt: Zahlungserinnerung')
   await overdue.getByRole('button', { name: 'Zahlungserinnerung als Entwurf' }).click()
   await expect(page.getByRole('textbox', { name: 'Inhalt des Dokuments' })).toContainText(
     new RegExp(`Unsere Rechnung ${number} .* Offen sind 596,19`),
