@@ -8,7 +8,7 @@ import { invoicesOf } from './sameDebt'
 
 /**
  * Somebody has said no to an open bill, and nobody has decided otherwise since: whoever pays bills has to read that, also
- * at a reminder of it. So they have to where a later bill may stand in for this one.
+ * at a reminder of it. So they have to where a later bill may stand in for this one, or an earlier one has been paid.
  */
 export function whyNotToPay(firm: Firm, document: StoredDocument): string | null {
   if (isPaid(document)) return null
@@ -22,8 +22,9 @@ export function whyNotToPay(firm: Firm, document: StoredDocument): string | null
     .at(-1)
   if (last?.status === 'rejected') return 'Freigabe abgelehnt'
   const turnOf = ({ documentDate, createdAt }: StoredDocument) => `${documentDate} ${createdAt}`
-  const isReplaced = correctionsOf(wholeFirm(firm), document).some((one) => turnOf(one) > turnOf(document))
-  return isReplaced ? 'Neuere Rechnung mit dieser Nummer' : null
+  const others = correctionsOf(wholeFirm(firm), document)
+  if (others.some((one) => turnOf(one) > turnOf(document))) return 'Neuere Rechnung mit dieser Nummer'
+  return others.some(isPaid) ? 'Frühere Rechnung mit dieser Nummer schon bezahlt' : null
 }
 
 /** For lists of what is to be paid. */

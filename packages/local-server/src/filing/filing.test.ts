@@ -196,7 +196,7 @@ it('says at a bill that its sender has sent a credit note or a cancellation whic
   ])
 })
 
-it('says at a bill that a later one bears its number, for as long as that counts', async () => {
+it('says at a bill that a later one bears its number, or that the one before is paid, for as long as that counts', async () => {
   const bill = (number: string, day: string, sum: string) =>
     owner.upload(
       `Telefon Süd GmbH\nDatum: ${day}\nGesamtbetrag ${sum} €\nRechnung Nr. ${number}\nFällig am 05.01.2031.`,
@@ -210,9 +210,15 @@ it('says at a bill that a later one bears its number, for as long as that counts
       ),
     )
   const corrected = await bill('CO-1001', '20.12.2030', '49,44')
-  const [asks, warns] = ['Bezahlen', 'Bezahlen (Neuere Rechnung mit dieser Nummer)'].map(
-    (what) => `${what}: Telefon Süd GmbH CO-1001`,
-  )
+  const [asks, warns, isPaidBefore] = [
+    'Bezahlen',
+    'Bezahlen (Neuere Rechnung mit dieser Nummer)',
+    'Bezahlen (Frühere Rechnung mit dieser Nummer schon bezahlt)',
+  ].map((what) => `${what}: Telefon Süd GmbH CO-1001`)
+  expect(await titles()).toEqual([warns, asks, asks])
+  await saveFields(first.id, { paid: true })
+  expect((await titles())[1]).toBe(isPaidBefore)
+  await saveFields(first.id, { paid: false })
   expect(await titles()).toEqual([warns, asks, asks])
   await owner.call('POST', `/documents/${corrected.id}/void`, { reason: 'Doch nicht' })
   expect((await owner.get(`/documents/${first.id}`)).deadlines).toMatchObject([{ title: asks }])

@@ -5,7 +5,13 @@ import { bookPaidBill } from '../bank/paidByHand'
 import { forgetPayments, isBooked, openCentsOf, payments } from '../billing/payments'
 import { caseLabel, cases, fileNumberOf, type StoredCase } from '../cases/cases'
 import { wholeFirm, type Firm, type Session } from '../core/session'
-import { deriveDeadlines, leadsToDeadline, settleDebt, withdrawDeadline } from '../deadlines/deadlines'
+import {
+  deriveCopies,
+  deriveDeadlines,
+  leadsToDeadline,
+  settleDebt,
+  withdrawDeadline,
+} from '../deadlines/deadlines'
 import { invoicesOf } from '../deadlines/sameDebt'
 import { copiesOf } from '../documents/copies'
 import { saveFact, saveFacts } from '../documents/corrections'
@@ -169,8 +175,10 @@ export function followCorrectedSum(firm: Firm, before: StoredDocument, document:
 
 /** Once the mark has been set or taken back. */
 export function followPaidMark(firm: Firm, document: StoredDocument) {
-  if (isPaid(document)) bookPaidBill(firm, document)
-  else {
+  if (isPaid(document)) {
+    bookPaidBill(firm, document)
+    deriveCopies(firm, document)
+  } else {
     forgetPayments(firm, document, ({ isPart }) => !isPart)
     deriveDeadlines(firm, document)
   }
