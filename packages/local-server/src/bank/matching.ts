@@ -46,8 +46,12 @@ export interface Invoice {
   /** Finds the number in a purpose. */
   numberPattern: RegExp | null
   skonto: { percent: number; until: string | null } | null
-  /** What each of its reminders asks for besides. */
-  extras?: number[]
+}
+
+interface Payment {
+  kind: PaymentKind
+  reason: string
+  warning?: string
 }
 
 /** A booking with the invoice that it most likely pays. */
@@ -98,19 +102,9 @@ function toInvoices(firm: Firm, papers: readonly StoredDocument[]): Invoice[] {
       direction: isOurs ? 'outgoing' : 'incoming',
       party: isOurs ? (fact('recipient')?.valueText ?? null) : senderOf(firm, document),
       skonto: skontoOf(document),
-      extras: extrasOf(firm, document, openCents),
     }
   })
 }
-
-/** The interest and fees of the reminders that we wrote, or got. */
-const extrasOf = (firm: Firm, invoice: StoredDocument, openCents: number) =>
-  [
-    ...reminders(wholeFirm(firm))
-      .where('documentId', invoice.id)
-      .map(({ extraCents = 0 }) => extraCents),
-    ...remindersOf(firm, invoice).map((reminder) => (owedCentsOf(firm, reminder) ?? 0) - openCents),
-  ].filter((cents) => cents > 0)
 
 const BILL_WORD = String.raw`(?<!\p{L})(?:\p{L}*rechnung\p{L}*|rech|re|rg|(?:re|rg|r)?nr|nummer)[^\p{L}\p{N}]*`
 
@@ -250,9 +244,11 @@ export function likeliestPairs(pairs: readonly Pair[], justPaidId?: string): Pai
 function compare(session: Firm, booking: Booking, invoice: Invoice): Pair | null {
   const { direction, party, numberPattern, document } = invoice
   if (booking.currency || direction !== (booking.cents < 0 ? 'incoming' : 'outgoing')) return null
-  const payment = paymentBy(session, booking, invoice)
   const hasNumber = !!numberPattern?.test(booking.purpose)
   const hasName = party !== null && isSameParty(booking.name, party)
+  const payment =
+    paymentBy(session, booking, invoice) ??
+    (hasNumber || hasName ? paymentOfReminder(session, booking, invoice) : null)
   if (!payment || (payment.kind === 'partial' && !hasNumber)) return null
 
   const iban = activeFact(document.facts, ['iban'])?.valueText.replaceAll(' ', '')
@@ -289,6 +285,22 @@ function compare(session: Firm, booking: Booking, invoice: Invoice): Pair | null
   }
 }
 
+/** Whoever pays what a reminder asks for, ours or a supplier's, pays interest and fees besides. */
+function paymentOfReminder(
+  session: Firm,
+  { cents }: Booking,
+  { document, openCents }: Invoice,
+): Payment | null {
+  const firm = wholeFirm(session)
+  const asked = [
+    ...reminders(firm)
+      .where('documentId', document.id)
+      .map(({ extraCents = 0 }) => openCents + extraCents),
+    ...remindersOf(firm, document).map((reminder) => owedCentsOf(firm, reminder)),
+  ]
+  return asked.includes(Math.abs(cents)) ? { kind: 'full', reason: 'Betrag wie in der Mahnung' } : null
+}
+
 function isTimely({ day }: Booking, { documentDate, facts }: StoredDocument) {
   if (!documentDate) return false
   const dueDate = activeFact(facts, ['due_date', 'payment_due'])?.valueDate
@@ -314,17 +326,13 @@ export function paymentBy(session: Firm, { id, cents, day }: Booking, invoice: I
   return whole && whole.kind !== 'partial' ? { ...whole, reason: 'Rest nach Skonto' } : payment
 }
 
-/**
- * How an amount pays an invoice: whole, less the discount, with what a reminder asks for besides, or in part. More than
- * that pays another one.
- */
+/** How an amount pays an invoice: whole, less the discount, or in part. More than is owed pays another one. */
 function paymentOf(
   cents: number,
   day: string,
-  { openCents, skonto, extras }: Pick<Invoice, 'openCents' | 'skonto' | 'extras'>,
-): { kind: PaymentKind; reason: string; warning?: string } | null {
+  { openCents, skonto }: Pick<Invoice, 'openCents' | 'skonto'>,
+): Payment | null {
   if (cents === openCents) return { kind: 'full', reason: 'Betrag stimmt' }
-  if (extras?.includes(cents - openCents)) return { kind: 'full', reason: 'Betrag wie in der Mahnung' }
   if (skonto && Math.abs(cents - (openCents - percentOfCents(openCents, skonto.percent))) <= 1) {
     const isLate = skonto.until !== null && daysBetween(skonto.until, day) > SKONTO_GRACE_DAYS
     const warning = isLate ? `Skonto galt nur bis ${formatIsoDate(skonto.until)}.` : undefined

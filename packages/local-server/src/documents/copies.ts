@@ -1,4 +1,4 @@
-import { daysBetween } from '@vandrel/shared'
+import { addDays } from '@vandrel/shared'
 import { wholeFirm, type Firm } from '../core/session'
 import { accessOf, folders } from '../folders/folders'
 import { isClientsBill } from '../tax/clients'
@@ -52,14 +52,16 @@ export function correctionsOf(firm: Firm, invoice: StoredDocument): StoredDocume
   const { docType, senderId } = invoice
   if (docType !== 'rechnung' || !senderId || !isBilled(invoice) || !numberOf(invoice)) return []
   const { amountGross, documentDate } = invoice
+  const [from, to] = [-DAYS_TO_CORRECT, DAYS_TO_CORRECT].map((days) => addDays(documentDate, days))
   return documents(firm)
     .where('senderId', senderId)
     .filter(
       (other) =>
-        isSameBill(firm, invoice, other) &&
         isBilled(other) &&
+        other.documentDate >= from! &&
+        other.documentDate <= to! &&
         !(other.documentDate === documentDate && other.amountGross === amountGross) &&
-        Math.abs(daysBetween(documentDate, other.documentDate)) <= DAYS_TO_CORRECT,
+        isSameBill(firm, invoice, other),
     )
 }
 
