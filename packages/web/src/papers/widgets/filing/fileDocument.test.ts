@@ -11,9 +11,9 @@ import { fileDocument } from './fileDocument'
 it('tells what a colleague has changed since the document was shown, and nothing of one’s own', async () => {
   setActivePinia(createPinia())
   useAuthStore().user = sessionOf('Mia').user
-  const step = (label: string, actor: string, actorKind = 'user') => ({
+  const step = (label: string, actor: string, actorKind = 'user', action = '') => ({
     id: label,
-    action: '',
+    action,
     label,
     actor,
     actorKind,
@@ -24,6 +24,7 @@ it('tells what a colleague has changed since the document was shown, and nothing
     step('Betrag geändert', 'Jörg'),
     step('Projekt geändert', 'Mia'),
     step('Gelesen', 'Vandrel', 'system'),
+    step('Bestätigt und abgelegt', 'Jörg', 'user', 'document.filed'),
   ]
   useDocumentsStore().applyDetail(documentDetail('a', { status: 'needs_review', history: known }))
   vi.spyOn(api.documents, 'confirm').mockResolvedValue(documentDetail('a', { history: [...known, ...since] }))

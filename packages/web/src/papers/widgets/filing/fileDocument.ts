@@ -15,6 +15,7 @@ export async function fileDocument(id: string) {
 
   const unseen = history
     .filter((entry) => shown?.every((known) => known.id !== entry.id))
+    .filter(({ action }) => action !== 'document.filed') // they agree
     .filter(({ actor, actorKind }) => actorKind === 'user' && actor !== me)
     .map(({ label, actor }) => `${label} (${actor})`)
   if (unseen.length > 0)
