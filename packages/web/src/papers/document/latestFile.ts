@@ -20,11 +20,15 @@ export async function latestFile({ id, sha256, fileName }: DocumentFile): Promis
 
 const handedOutKey = (id: string) => `zandro.handedOut.${id}`
 
-/** Downloads the file, and remembers which one: edited and uploaded again, it lacks what came after it. */
-export async function handOutFile({ id, sha256, fileName }: DocumentFile) {
-  downloadBlob(await loadDocumentFile(id, sha256), fileName)
-  void docRecordApi.recordAccess(id, 'downloaded')
+/** Notes that a file has left the app, and which one: edited and uploaded again, it lacks what came after it. */
+export async function noteHandedOut({ id, sha256 }: DocumentFile, purpose: 'downloaded' | 'shared') {
+  void docRecordApi.recordAccess(id, purpose)
   if (sha256) await setStoredText(handedOutKey(id), sha256)
+}
+
+export async function handOutFile(doc: DocumentFile) {
+  downloadBlob(await loadDocumentFile(doc.id, doc.sha256), doc.fileName)
+  await noteHandedOut(doc, 'downloaded')
 }
 
 /**

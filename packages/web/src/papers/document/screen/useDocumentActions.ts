@@ -1,7 +1,6 @@
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import { reactive, type Ref } from 'vue'
 import { isApiError } from '@/api/errors'
-import { docRecordApi } from '@/api/tables/docRecordApi'
 import { useAction } from '@/design/states/useAction'
 import { loadDocumentFile } from '@/offline/documentFiles'
 import { fileDocument } from '@/papers/widgets/filing/fileDocument'
@@ -9,7 +8,7 @@ import { ignoring } from '@/platform/failures'
 import { shareFile } from '@/platform/share'
 import { useDocumentsStore } from '@/stores/documents'
 import { useToast } from '@/stores/toasts'
-import { handOutFile } from '../latestFile'
+import { handOutFile, noteHandedOut } from '../latestFile'
 
 const DOWNLOAD_WAITS_MS = 3000
 /** Phones open their share sheet only shortly after the tap. */
@@ -27,11 +26,12 @@ export function useDocumentActions(doc: Readonly<Ref<DocumentDetail | null>>) {
   }
 
   async function share(shown: DocumentDetail) {
-    const { id, sha256, fileName, mime, title } = await newestOf(shown, SHARE_WAITS_MS)
+    const newest = await newestOf(shown, SHARE_WAITS_MS)
+    const { id, sha256, fileName, mime, title } = newest
     const file = new File([await loadDocumentFile(id, sha256)], fileName, { type: mime })
     const outcome = await shareFile(file, { title })
     if (outcome === 'cancelled') return
-    void docRecordApi.recordAccess(id, outcome)
+    await noteHandedOut(newest, outcome)
     if (outcome === 'downloaded') toast.info('Teilen geht hier nicht – ich habe die Datei heruntergeladen.')
   }
 
