@@ -251,6 +251,19 @@ describe('saving', () => {
     onServer = { ...onServer, version: 3, billing } // the answer to their own press got lost
     await expect(actions.ensureSaved()).rejects.toThrow('schon abgeschlossen')
   })
+
+  it.each(['', '!'])(
+    'says once that the invoice of a reminder was paid meanwhile, after typing "%s"',
+    async (typed) => {
+      const { doc, actions, type } = await openPane()
+      const outdated = 'Rechnung RE-1 ist inzwischen bezahlt.'
+      onServer = { ...onServer, outdated } // which leaves the version as it is
+      type(typed)
+      await expect(actions.ensureSaved()).rejects.toThrow(outdated)
+      expect(doc.doc?.outdated).toBe(outdated)
+      await actions.ensureSaved()
+    },
+  )
 })
 
 it('looks again when something has changed elsewhere, but not beneath a sheet, nor over what is being typed', async () => {

@@ -28,6 +28,8 @@ type FilingFormat = 'pdf' | 'xrechnung'
 
 export type DocOperation = FilingFormat | 'download' | 'copy' | 'delete'
 
+type Warning = EditorDoc['outdated']
+
 export type DocActions = ReturnType<typeof useDocActions>
 
 export interface DocActionOptions {
@@ -83,20 +85,25 @@ export function useDocActions(options: DocActionOptions) {
   /** Saves now. Gives null when the server then holds what the screen shows, else the sentence for the user. */
   async function whyUnsaved(): Promise<string | null> {
     if (doc.saveState === 'conflict') return SOLVE_CONFLICT_FIRST
+    const warning = doc.doc?.outdated
     await doc.saver.flush()
     const { state } = doc.saver
-    return isSaveFailure(state) ? WHY_UNSAVED[state] : whyOutdated()
+    return isSaveFailure(state) ? WHY_UNSAVED[state] : whyOutdated(warning)
   }
 
-  /** Another day than the typed one, or a colleague's change of a price, would go out or be issued for good, unseen. */
-  async function whyOutdated(signal?: AbortSignal): Promise<string | null> {
+  /**
+   * Another day than the typed one, or a colleague's change of a price, would go out or be issued for good, unseen. So
+   * would a reminder whose invoice was paid since, unless the user has seen that `warning`.
+   */
+  async function whyOutdated(warning: Warning, signal?: AbortSignal): Promise<string | null> {
     if (endDictation()) return WORDS_FIRST
     const unread = options.unreadDate()
     if (unread) return `Das Datum bei „${unread}“ verstehe ich nicht.`
     if (!billingLocked.value && doc.draft) return DECIDE_DRAFT_FIRST
     if (!billingLocked.value && hasConflictNotice(options.snapshot()?.content)) return CHOOSE_VERSION_FIRST
     const newer = await doc.lookAgain(signal)
-    if (!newer) return null
+    const { outdated } = doc.doc ?? {}
+    if (!newer) return outdated && outdated !== warning ? `Dieser Entwurf ist überholt. ${outdated}` : null
     const status = billingStatus(newer.billing)
     if (status === 'cancelled') return CANCELLED_MEANWHILE
     return status === 'draft' ? CHANGED_MEANWHILE : ISSUED_MEANWHILE
@@ -180,7 +187,7 @@ export function useDocActions(options: DocActionOptions) {
       if (billingLocked.value) pdf = await pdfOf(id)
       else {
         // Paper goes out like a file. Without a good connection, what stands here is printed.
-        const reason = await whyOutdated(AbortSignal.timeout(PRINT_WAITS_MS))
+        const reason = await whyOutdated(doc.doc?.outdated, AbortSignal.timeout(PRINT_WAITS_MS))
         if (reason) return toast.error(reason)
         if (isFiled()) pdf = await pdfOf(id).catch(ignoring(isUnreached)) // it may be signed by now
       }

@@ -132,9 +132,9 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     if (!onServer || shown?.id !== onServer.id || onServer.version < shown.version) return null
     const isSameStatus = billingStatus(onServer.billing) === billingStatus(shown.billing)
     if (onServer.version === shown.version && isSameStatus) {
-      // Its paper may have been filed or marked invalid meanwhile, which leaves the version as it is.
-      const { exportedDocumentId, filedVersion } = onServer
-      if (shown === before) doc.value = { ...shown, exportedDocumentId, filedVersion }
+      // Its paper may have been filed or marked invalid meanwhile, or its invoice paid, which leaves the version as it is.
+      const { exportedDocumentId, filedVersion, outdated } = onServer
+      if (shown === before) doc.value = { ...shown, exportedDocumentId, filedVersion, outdated }
       return null
     }
     if (!isUnsaved()) await showNewer(onServer)
