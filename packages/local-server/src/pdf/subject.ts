@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import { parse } from 'node:path'
 import { tagsWithPaid } from '@vandrel/shared'
 import type { PdfFormFilled, PdfFormInfo, SplitResult } from '@vandrel/shared/wire/documentTools'
+import { forgetPayments } from '../billing/payments'
 import { together, userTable, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
 import { closeDeadlines } from '../deadlines/deadlines'
@@ -37,15 +38,17 @@ import {
 } from './requests'
 import { suggestCuts, suggestValues } from './suggestions'
 
-/** What was read in a stack belongs to its parts: as a bill of its own, it would be paid and booked once more. */
+/** What was read in a stack, or paid it, belongs to its parts: as a bill of its own, it would be paid and booked once more. */
 const setAside = (session: Session, stack: StoredDocument, note: string) =>
   together(session, () => {
+    forgetPayments(session, stack)
     const emptied: Partial<StoredDocument> = {
       docType: 'sonstiges',
       typeConfidence: 1,
       title: titleOfStack(stack),
       facts: [],
       amountGross: null,
+      tags: tagsWithPaid(stack.tags, false),
     }
     const aside = changeDocument(session, stack.id, emptied, ['document.split', note])
     closeDeadlines(session, aside)

@@ -1,3 +1,4 @@
+import type { MatchSuggestion } from '@vandrel/shared/wire/bank'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { DocumentReview } from '@vandrel/shared/wire/people'
@@ -197,11 +198,21 @@ it('files and names each part by its own page when nobody chose a place for the 
   expect((await member.call('GET', `/documents/${parts[1]!.id}`)).status).toBe(404)
 })
 
-it('asks only for the money of its parts once a stack is split, also where it is kept', async () => {
+it('asks only for the money of its parts once a stack is split, also where it is kept, and frees what had paid it', async () => {
   const bill = (number: string) =>
     `Rechnung\nMalerbedarf Kranz GmbH\nRechnungsnummer: ${number}\nZahlbar bis: 28.12.2026\nGesamtbetrag: 119,00 €`
   const { id } = await owner.upload(pdfFile(bill('MK-1'), bill('MK-2')))
   await owner.whenRead(id)
+  await owner.call('POST', '/bank/import', {
+    fileName: 'a.csv',
+    contentBase64: Buffer.from('Tag;Text;Euro\n28.12.2026;Rechnung MK-1;-119,00').toString('base64'),
+    mapping: { Tag: 'bookingDate', Text: 'purpose', Euro: 'amount' },
+  })
+  const matchId = async () =>
+    (await owner.get('/bank')).suggestions.find((one: MatchSuggestion) => one.invoiceNumber === 'MK-1')?.id
+  await owner.call('POST', '/bank/matches/confirm', { ids: [await matchId()] })
+  expect((await owner.get(`/documents/${id}`)).tags).toContain('bezahlt')
+
   const split = { startsAt: [2], keepOriginal: true, confirm: true }
   const { body } = await owner.call('POST', `/documents/${id}/split`, split)
   await Promise.all(body.documentIds.map(owner.whenRead))
@@ -210,6 +221,8 @@ it('asks only for the money of its parts once a stack is split, also where it is
     .filter(({ title }: Deadline) => title.includes('Kranz'))
     .map(({ document }: Deadline) => document?.id)
   expect(asking.toSorted()).toEqual(body.documentIds.toSorted())
+  expect(await matchId()).toContain(body.documentIds[0])
+  expect((await owner.get(`/documents/${id}`)).tags).not.toContain('bezahlt')
 })
 
 it('stamps what comes in through a zone that asks for it', async () => {
