@@ -155,6 +155,26 @@ export const findMatches = (session: Session, invoices = openInvoices(session)):
     .filter(({ invoice }) => !isPaid(invoice.document))
     .map((match) => ({ ...match, needsSecondPerson: needsSecondPerson(session, match.booking) }))
 
+/**
+ * Own invoices whose numbers stand in a transfer that covers them all: somebody has to assign it by hand, but their
+ * customers have paid.
+ */
+export function findCovered(session: Session): Pair[] {
+  const invoices = openInvoices(session).filter(({ direction }) => direction === 'outgoing')
+  return openBookings(session).flatMap((booking) => {
+    const named = invoices.filter(({ numberPattern }) => numberPattern?.test(booking.purpose))
+    const leastCents = named.reduce(
+      (sum, { openCents, skonto }) => sum + openCents - percentOfCents(openCents, skonto?.percent ?? 0),
+      0,
+    )
+    if (booking.cents < leastCents) return []
+    return named.flatMap((invoice) => {
+      const pair = compare(session, { ...booking, cents: invoice.openCents }, invoice)
+      return pair && !rejectedMatches(session).get(pair.id) ? { ...pair, booking } : []
+    })
+  })
+}
+
 /** Of invoices that were marked as paid by hand, one of them just now. */
 export const findBookingsOfPaid = (firm: Firm, justPaidId?: string) =>
   pairUp(firm, openInvoices(firm), justPaidId).filter(({ invoice }) => isPaid(invoice.document))
@@ -353,7 +373,7 @@ export function needsSecondPerson(session: Session, { cents, importedBy }: Booki
   )
 }
 
-export const isSafe = ({ confidence, kind, warnings }: Match) =>
+export const isSafe = ({ confidence, kind, warnings }: Pair) =>
   confidence >= SAFE && kind !== 'partial' && warnings.length === 0
 
 export function describeMatch(match: Match): MatchSuggestion {

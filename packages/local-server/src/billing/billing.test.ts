@@ -1,7 +1,13 @@
 import { addDays, computeInvoiceTotals, docPlainText, positionSums, toCents, todayIso } from '@vandrel/shared'
 import type { MatchSuggestion } from '@vandrel/shared/wire/bank'
 import type { DatevPreview } from '@vandrel/shared/wire/datev'
-import type { DunningItem, EditorDoc, EditorDocMeta, InvoiceChainEntry } from '@vandrel/shared/wire/editor'
+import type {
+  DunningDraft,
+  DunningItem,
+  EditorDoc,
+  EditorDocMeta,
+  InvoiceChainEntry,
+} from '@vandrel/shared/wire/editor'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { archiveOf, type Archive } from '../testing/archiveOf'
@@ -398,6 +404,27 @@ it('reminds nobody again who has paid what the last reminder asks for, with inte
   await post(`/bank/matches/${id}/reject`)
   expect(await items()).toMatchObject([{ documentId }])
   await post(`/invoices/dunning/${documentId}/paid`)
+})
+
+it('reminds nobody who has paid two invoices with one transfer, as long as it covers both', async () => {
+  const dueDate = addDays(today, -10)
+  const both = [
+    await finalize(await draft('invoice', { dueDate })),
+    await finalize(await draft('invoice', { dueDate })),
+  ]
+  const { created } = await post('/invoices/dunning/run', { confirm: true })
+  const whyOutdated = () =>
+    Promise.all(
+      created.map(async ({ doc }: DunningDraft) => (await office.get(`/editor-docs/${doc.id}`)).outdated),
+    )
+  const numbers = both.map(({ meta }) => meta.number).join(' und ')
+  const named = { ...both[0]!, meta: { number: numbers } }
+  await findPayment(named, '2402,47')
+  expect([(await items()).length, await whyOutdated()]).toEqual([2, [null, null]])
+  await findPayment(named, '2402,48')
+  const why = expect.stringContaining('Auf dem Kontoauszug stehen 2.402,48')
+  expect([await items(), await whyOutdated()]).toEqual([[], [why, why]])
+  for (const { billing } of both) await post(`/invoices/dunning/${billing!.pdfDocumentId}/paid`)
 })
 
 it('lets the money for a cancelled invoice pay the one that was written instead', async () => {

@@ -10,7 +10,7 @@ import {
   toEuros,
 } from '@vandrel/shared'
 import type { DunningDraft, DunningItem } from '@vandrel/shared/wire/editor'
-import { findMatches, isSafe } from '../bank/matching'
+import { findCovered, findMatches, isSafe } from '../bank/matching'
 import { together, wholeFirm, type Session } from '../core/session'
 import { isGivenBack, isPaidOrDone } from '../deadlines/deadlines'
 import { counts, directionOf, documents, documentsOf, type StoredDocument } from '../documents/documents'
@@ -73,9 +73,11 @@ function itemOf(session: Session, invoice: StoredDocument, today = todayIso()): 
   }
 }
 
+const findReceived = (session: Session) => [...findMatches(session), ...findCovered(session)]
+
 /** The firm's own invoices that are overdue, the longest first; none whose money has come and only waits for a yes. */
 export function dunningItems(session: Session) {
-  const received = findMatches(session).filter(isSafe)
+  const received = findReceived(session).filter(isSafe)
   return documentsOf(session)
     .filter(({ id }) => !received.some(({ invoice }) => invoice.document.id === id))
     .flatMap((invoice) => itemOf(session, invoice) ?? [])
@@ -89,7 +91,7 @@ export function whyReminderIsOutdated(session: Session, doc: StoredEditorDoc): s
   if (!reminder || !invoice) return null
   const item = itemOf(session, invoice)
   if (!item) return `${invoice.title} ist inzwischen bezahlt oder nicht mehr fällig.`
-  const payment = findMatches(session).find((one) => one.invoice.document.id === invoice.id)
+  const payment = findReceived(session).find((one) => one.invoice.document.id === invoice.id)
   if (payment) {
     const amount = formatEur(toEuros(payment.booking.cents))
     return `Auf dem Kontoauszug stehen ${amount}, die wohl dafür sind. Sieh erst unter „Bank & Zahlungen“ nach.`
