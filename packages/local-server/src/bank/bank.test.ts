@@ -533,6 +533,32 @@ it('notes a part payment on the bill that it names without its letters, not on o
   expect(await matchOf('MB-2026-0816')).toBeUndefined()
 })
 
+it.each([
+  [200, 200, 'RE-', '238,00', 'full'],
+  [300, 300, 'Rechnung ', '357,00', 'full'],
+  [400, 500, 'RE-', '480,00', undefined],
+])(
+  'takes no payment (%i) for the advance invoice of another customer',
+  async (net, other, word, euros, kind) => {
+    const issue = async (billingType: string, recipient: string, unitPrice: number): Promise<string> => {
+      await owner.call('PUT', `/invoices/number-ranges/${billingType}`, { nextSeq: 701 })
+      const positions = [{ description: 'Regal', quantity: 1, unit: 'Stk', unitPrice }]
+      const meta = { billingType, recipient, serviceDate: todayIso(), positions }
+      const { body } = await owner.call('POST', '/editor-docs', { kind: 'invoice', meta })
+      return (await owner.call('POST', `/invoices/${body.id}/finalize`)).body.number
+    }
+    const [paid, open] = [
+      await issue('rechnung', 'Cora Lang\nRebenweg 1', net),
+      await issue('abschlagsrechnung', 'Doro Kern\nRebenweg 2', other),
+    ]
+    expect(open.slice(3)).toBe(paid.slice(3))
+    const row = `${today};Cora Lang;${word}${paid.slice(3)};${euros}`
+    await send('cora.csv', table(row, row), { mapping: MAPPING })
+    expect((await matchOf(paid))?.kind).toBe(kind)
+    expect(await matchOf(open)).toBeUndefined()
+  },
+)
+
 it('takes the day of a bill for no number of another one', async () => {
   const bill = (number: string, gross: string) =>
     owner.upload(`Dachdecker Petersen GmbH\nRechnung Nr. ${number}\nDatum: 12.11.2026\nBrutto ${gross}`)

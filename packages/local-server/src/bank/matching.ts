@@ -201,7 +201,10 @@ function pairUp(session: Firm, open: readonly Invoice[], justPaidId?: string): P
     const named = likely.length > 0 ? bills.filter(({ pattern }) => pattern.test(booking.purpose)) : []
     return likely.flatMap((match) => {
       const { id, senderId } = match.invoice.document
-      const ofSender = named.filter((bill) => bill.senderId === senderId)
+      const ofSender = likeliestNamed(
+        named.filter((bill) => bill.senderId === senderId),
+        booking,
+      )
       if (ofSender.length === 0 || ofSender.some((bill) => bill.id === id)) return match
       // "14" is also a day or an hour: with a short number, somebody has to look.
       if (ofSender.some(({ number }) => number.length > 3)) return []
@@ -219,8 +222,19 @@ const numberedBills = (session: Firm) =>
     const number =
       docType === 'rechnung' && counts(document) && activeFact(facts, ['invoice_number'])?.valueText
     const pattern = number ? (number.length > 3 ? purposePattern : wordPattern)(number) : null
-    return number && pattern ? [{ id, senderId, number, pattern }] : []
+    const recipient = activeFact(facts, ['recipient'])?.valueText
+    return number && pattern ? [{ id, senderId, recipient, number, pattern }] : []
   })
+
+/**
+ * "Rechnung 2026-0002" may be RE-2026-0002 or AR-2026-0002, as each kind of invoice has numbers of its own. Those that
+ * stand there with their letters are meant, else those of the customer who pays.
+ */
+function likeliestNamed(bills: ReturnType<typeof numberedBills>, { name, purpose }: Booking) {
+  const whole = bills.filter(({ number }) => wordPattern(number)?.test(purpose))
+  const own = bills.filter(({ recipient }) => recipient && isSameParty(name, recipient))
+  return [whole, own].find(({ length }) => length > 0) ?? bills
+}
 
 const dateOf = ({ invoice }: Pair) => invoice.document.documentDate ?? ''
 
