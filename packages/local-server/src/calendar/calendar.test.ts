@@ -215,12 +215,18 @@ it('passes the coming appointments of a colleague who is removed on, if they sta
   await enter('Bad ausmessen', yesterday)
   await enter('Emma zeigt das Muster', soon, { attendees: ['Emma'] })
   await enter('Im geschlossenen Projekt', soon, { caseId })
+  const entered = { title: 'Theke montieren', allDay: true, start: soon, end: soon, attendees: ['Jonas'] }
+  await owner('POST', '/calendar/events', entered)
   const { id } = (await member('GET', '/auth/me')).body.user
   const folderId = folders.find((one) => one.caseId === caseId)!.id
   await owner('PUT', `/folders/${folderId}/rights`, { mode: 'people', people: [id] })
 
   expect(JSON.stringify((await admin('GET', `/people/${id}/handover`)).body)).not.toContain('Küche ausmessen')
   expect((await admin('DELETE', `/members/${id}`)).status).toBe(204)
+  expect((await owner('GET', '/notifications')).body.items[0]).toMatchObject({
+    title: 'Jonas Brand kommt nicht mehr zu Deinen Terminen',
+    body: expect.stringContaining(`; Theke montieren · ${formatIsoDate(soon)}`),
+  })
   const titlesNow = async () =>
     (await itemsOf(admin, `from=${yesterday}&to=${soon}`)).map(({ title }) => title)
   const titles = await titlesNow()
@@ -232,7 +238,9 @@ it('passes the coming appointments of a colleague who is removed on, if they sta
     href: expect.stringMatching(/^.kalender/),
   })
 
+  // As a guest she can neither change nor cancel it.
   const people: { userId: string; name: string }[] = (await admin('GET', '/members')).body.items
-  await admin('DELETE', `/members/${people.find(({ name }) => name.startsWith('Emma'))!.userId}`)
+  const emma = people.find(({ name }) => name.startsWith('Emma'))!
+  await admin('PATCH', `/members/${emma.userId}`, { role: 'guest' })
   expect(await titlesNow()).toContain('Emma zeigt das Muster')
 })

@@ -135,6 +135,12 @@ export function occurrences(event: StoredEvent, from: string, to: string): strin
 export const nextDayOf = (event: StoredEvent) =>
   occurrences(event, todayIso(), addDays(todayIso(), 366))[0] ?? event.start.slice(0, 10)
 
+/** The next time in words, with the screen that shows it. */
+export const describeNext = (event: StoredEvent) => {
+  const day = nextDayOf(event)
+  return { when: spokenMoment(day + event.start.slice(10)), href: `/kalender?ansicht=tag&ab=${day}` }
+}
+
 export const isOver = (event: StoredEvent) => addDays(nextDayOf(event), extraDaysOf(event)) < todayIso()
 
 const LONGEST_TURN = { none: Infinity, daily: 1, weekly: 7, monthly: 31, yearly: 366 }

@@ -12,12 +12,11 @@ import { sessionsIn } from '../people/colleagues'
 import { addDemoEvents } from './demoEvents'
 import {
   describeEvent,
+  describeNext,
   events,
   isUsableDay,
-  nextDayOf,
   occurrences,
   readEvent,
-  spokenMoment,
   takesPart,
   type StoredEvent,
 } from './events'
@@ -49,13 +48,13 @@ function tellOthers(session: Session, before: StoredEvent | null, after: StoredE
     const event = now ?? old
     if (other.account.id === account.id || !event || old?.start === now?.start) continue
     const what = old ? `Deinen Termin ${now ? 'verschoben' : 'abgesagt'}` : 'einen Termin mit Dir eingetragen'
-    const { title, start, recurrence } = event
-    const day = nextDayOf(event)
+    const { title, recurrence } = event
+    const { when, href } = describeNext(event)
     notify(session, other.account.id, {
       kind: 'info',
       title: `${account.name} hat ${what}`,
-      body: `${title}${recurrence === 'none' ? '' : ' (ganze Serie)'} · ${spokenMoment(day + start.slice(10))}`,
-      href: `/kalender?ansicht=tag&ab=${day}`,
+      body: `${title}${recurrence === 'none' ? '' : ' (ganze Serie)'} · ${when}`,
+      href,
     })
   }
 }

@@ -1,6 +1,6 @@
 import { formatIsoDate } from '@vandrel/shared'
 import type { HandoverItem, HandoverPreview } from '@vandrel/shared/wire/people'
-import { events, isOver, nextDayOf, spokenMoment, takesPart } from '../calendar/events'
+import { describeNext, events, isOver, nextDayOf, takesPart } from '../calendar/events'
 import { cases } from '../cases/cases'
 import { sessionIn, together, wholeFirm, type Firm } from '../core/session'
 import { accounts, currentMembership } from '../core/tenants'
@@ -48,9 +48,7 @@ function openThings(scope: Firm, userId: string): OpenThing[] {
   const firm = wholeFirm(scope)
   const hasAccess = currentMembership(firm.server, firm.tenant.id, userId)
   const things = [
-    ...openTasks(firm, userId),
-    ...openTodos(firm, userId),
-    ...openDeadlines(firm, userId),
+    ...workOf(firm, userId),
     // A place in a folder that somebody doesn't see isn't theirs to give, or to take.
     ...foldersNaming(firm, userId, 'rules').filter(({ id }) => folders(scope).get(id)),
     ...groupsOf(firm, userId),
@@ -60,6 +58,12 @@ function openThings(scope: Firm, userId: string): OpenThing[] {
   if (!hasAccess) return [...privateThings(firm, userId), ...things]
   return things.filter(({ documentId }) => !isPrivatePaper(firm, documentId))
 }
+
+const workOf = (firm: Firm, userId: string): OpenThing[] => [
+  ...openTasks(firm, userId),
+  ...openTodos(firm, userId),
+  ...openDeadlines(firm, userId),
+]
 
 /** Its tasks and deadlines would tell of it, and nobody could do them without it. */
 function isPrivatePaper(firm: Firm, id: string | null | undefined): boolean {
@@ -150,14 +154,14 @@ function ownAppointments(firm: Firm, userId: string): OpenThing[] {
   return events(firm)
     .list((event) => !isOver(event) && !calendars.some((isTheirs) => isTheirs(event)))
     .map((event) => {
-      const [{ id, title, start, caseId }, day] = [event, nextDayOf(event)]
+      const [{ id, title, caseId }, { when, href }] = [event, describeNext(event)]
       return {
         kind: 'tasks',
         id,
         caseId,
         title,
-        detail: `Termin am ${spokenMoment(day + start.slice(10))}`,
-        href: `/kalender?ansicht=tag&ab=${day}`,
+        detail: `Termin am ${when}`,
+        href,
         passTo(ownerId) {
           if (canTake(firm, ownerId, { caseId })) events(firm).patch(id, { ownerId })
         },
@@ -261,11 +265,11 @@ export const handOver = (firm: Firm, userId: string, successorId: string) =>
   passOn(firm, openThings(firm, userId), userId, successorId)
 
 /** What the person was to do, and can't as a guest, who only reads. */
-export function passOnWork(firm: Firm, userId: string, successorId: string) {
-  const work = openThings(firm, userId).filter(({ kind }) =>
-    ['tasks', 'approvals', 'deadlines'].includes(kind),
-  )
-  passOn(firm, work, userId, successorId)
+export function passOnWork(scope: Firm, userId: string, successorId: string) {
+  const firm = wholeFirm(scope)
+  const work = workOf(firm, userId).filter(({ documentId }) => !isPrivatePaper(firm, documentId))
+  tellMakers(firm, userId)
+  passOn(scope, [...work, ...ownAppointments(firm, userId)], userId, successorId)
 }
 
 /** What is seen only by the person: once that one is gone, nobody would ever find it. */
@@ -279,7 +283,27 @@ export function passOnUnseen(scope: Firm, userId: string, successorId: string) {
     ...ownDeadlines,
     ...privateThings(firm, userId),
   ]
+  tellMakers(firm, userId)
   passOn(scope, things, userId, successorId)
+}
+
+/** Tells whoever has entered an appointment for the person that somebody else has to go. */
+function tellMakers(firm: Firm, userId: string) {
+  const { account, membership } = findColleague(firm, userId)
+  const isTheirs = takesPart({ ...firm, account, role: membership.role })
+  const coming = events(firm)
+    .list((one) => one.ownerId !== userId && isTheirs(one) && !isOver(one))
+    .toSorted((one, other) => nextDayOf(one).localeCompare(nextDayOf(other)))
+  for (const maker of sessionsIn(firm)) {
+    const made = coming.filter(({ ownerId }) => ownerId === maker.account.id)
+    if (!made[0]) continue
+    notify(firm, maker.account.id, {
+      kind: 'info',
+      title: `${account.name} kommt nicht mehr zu ${made.length === 1 ? 'Deinem Termin' : 'Deinen Terminen'}`,
+      body: made.map((event) => `${event.title} · ${describeNext(event).when}`).join('; '),
+      href: describeNext(made[0]).href,
+    })
+  }
 }
 
 /** Both people are told, the one who leaves as long as they can read it; the log says when private things went along. */
