@@ -9,12 +9,14 @@ import {
 import type { BauDiaryEntry } from '@vandrel/shared/wire/construction'
 import { cases } from '../cases/cases'
 import type { Session } from '../core/session'
-import { historyEntry } from '../documents/documents'
+import { counts, documents, historyEntry } from '../documents/documents'
 import { fileWrittenPdf } from '../filing/fileWrittenPdf'
 import { runFileTool } from '../fileTools/runFileTool'
 import { invalid } from '../http/refusal'
-import type { Block } from '../pdf/writeLetters'
+import type { Block, WrittenPdf } from '../pdf/writeLetters'
 import { documentWithFile, sha256Of } from '../uploads/intake'
+import { replaceFile } from '../uploads/replaceFile'
+import { askAnew } from '../versions/askAnew'
 import { describeDay, diaryOf } from './diary'
 
 /** Files the month's diary with the project, the oldest day first. */
@@ -40,19 +42,34 @@ export async function fileMonth(session: Session, caseId: string, month: string)
     },
   ])
   const firstOfNext = addDays(`${month}-28`, 4).slice(0, 7)
+  const documentDate = addDays(`${firstOfNext}-01`, -1)
   const filed = documentWithFile(session, sha256Of(pdf.bytes)) // asked for again when the answer got lost
   const document =
     filed ??
+    renewPaper(session, pdf, caseId, documentDate) ??
     fileWrittenPdf(session, pdf, {
       title,
       createdBy: session.account.id,
       docType: 'bautagebuch',
       source: 'editor',
       caseId,
-      documentDate: addDays(`${firstOfNext}-01`, -1),
+      documentDate,
       history: [historyEntry(session, ['document.created', 'Aus dem Bautagebuch geschrieben'])],
     })
-  return { document: { id: document.id, title }, entries: entries.length }
+  return { document: { id: document.id, title: document.title }, entries: entries.length }
+}
+
+/** Else nobody could tell which of the month's papers has the corrected hours. One that was signed stays as it is. */
+function renewPaper(session: Session, pdf: WrittenPdf, caseId: string, day: string) {
+  const paper = documents(session)
+    .where('caseId', caseId)
+    .filter((one) => one.docType === 'bautagebuch' && one.source === 'editor' && one.documentDate === day)
+    .find((one) => counts(one) && !one.history.some(({ action }) => action === 'document.signed'))
+  if (!paper) return undefined
+  const note = 'Aus dem geänderten Bautagebuch geschrieben'
+  const renewed = replaceFile(session, paper.id, { ...pdf, note }, ['document.version', note])
+  askAnew(session, paper.id)
+  return renewed
 }
 
 function printDay(entry: BauDiaryEntry): Block[] {

@@ -49,6 +49,14 @@ it('files a month as a paper of the project, and refuses an empty one', async ()
   expect(paper).toMatchObject({ docType: 'bautagebuch', documentDate: '2031-03-31' })
   expect(paper.textPreview).toMatch(/Dienstag, 04\.03\.2031.*Regen.*Mittwoch, 05\.03\.2031/s)
   expect((await owner.call('POST', `${site}/diary/export`, { month: '2031-04' })).status).toBe(422)
+
+  // Corrected, it is the same paper's next version.
+  await save('2031-03-05', { workDone: 'Schalung gestellt' })
+  expect((await owner.call('POST', `${site}/diary/export`, { month: '2031-03' })).body).toEqual(filed)
+  const renewed = await owner.get(`/documents/${filed.document.id}`)
+  expect(renewed).toMatchObject({ status: 'filed', title: paper.title, documentDate: '2031-03-31' })
+  expect(renewed.textPreview).toContain('Schalung gestellt')
+  expect((await owner.get(`/documents/${filed.document.id}/versions`)).current).toBe(2)
 })
 
 it('knows no weather, and says that it has no position or no report', async () => {

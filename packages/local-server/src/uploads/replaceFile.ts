@@ -63,13 +63,15 @@ export function dropVersions(firm: Firm, documentId: string): string[] {
 interface Replacement extends Partial<Pick<StoredDocument, 'fileName' | 'mime' | 'pages' | 'pageOrigins'>> {
   bytes: Uint8Array
   note?: string | null
+  /** The words of each page of a PDF that this server has written: nothing has to be read. */
+  texts?: string[]
 }
 
 /** Gives a document a new file and has it read again. The former file stays as a version. */
 export function replaceFile(
   session: Session,
   id: string,
-  { bytes, note = null, ...file }: Replacement,
+  { bytes, note = null, texts: written, ...file }: Replacement,
   event: DocumentEvent,
 ) {
   const { files } = session.server
@@ -85,11 +87,17 @@ export function replaceFile(
     const createdAt = new Date().toISOString()
     fileVersions(session).put(former)
     fileVersions(session).put({ ...former, id, text: '', createdAt, createdBy: session.account.name, note })
-    texts(session).remove(id) // else it would pass for the new file's, should that be unreadable
+    if (written) texts(session).put({ id, pages: written })
+    else texts(session).remove(id) // else it would pass for the new file's, should that be unreadable
     const content = { sizeBytes: bytes.length, sha256: sha256Of(bytes), thumbMime: null }
-    return changeDocument(session, id, { ...file, ...content, status: 'processing' }, event)
+    return changeDocument(
+      session,
+      id,
+      { ...file, ...content, ...(!written && { status: 'processing' }) },
+      event,
+    )
   })
   renameSync(draft, files.original(id))
-  queueReading(session, id)
+  if (!written) queueReading(session, id)
   return after
 }
