@@ -1,7 +1,7 @@
 import type { DeadlineViewer } from '@vandrel/shared'
 import type { AuditEntry } from '@vandrel/shared/wire/audit'
 import type { DocumentListPage } from '@vandrel/shared/wire/documents'
-import { flushPromises, mount } from '@vue/test-utils'
+import { flushPromises, mount, RouterLinkStub } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { shallowRef, type Component } from 'vue'
@@ -25,7 +25,8 @@ beforeEach(() => void setActivePinia(createPinia()))
 afterEach(() => vi.restoreAllMocks())
 
 async function show(component: Component, props: Record<string, unknown>) {
-  const wrapper = mount(component, { props, attachTo: document.body, global: { plugins: [iconPlugin] } })
+  const global = { plugins: [iconPlugin], stubs: { RouterLink: RouterLinkStub } }
+  const wrapper = mount(component, { props, attachTo: document.body, global })
   onTestFinished(() => wrapper.unmount())
   await flushPromises()
   return wrapper
@@ -61,6 +62,18 @@ it.each([
 ])('draws the row of a deadline that is %s', async (_case, frist, today, expected) => {
   const row = await show(FristRow, { frist, today })
   expect(row.text().replace(/\s*\n\s*/g, '')).toMatch(expected)
+})
+
+it.each([
+  ['of a file', {}, '/projekte/c1?tab=fristen'],
+  ['of no file', { case: null }, '/heute?frist=f1'],
+])('leads from a plain deadline %s to where it is ticked off', async (_case, details, path) => {
+  vi.spyOn(api.audit, 'list').mockResolvedValue([])
+  const frist = legalItemOf(null, details)
+  const sheet = await show(FristDetailSheet, { modelValue: true, frist, viewer: SECOND_PERSON })
+  expect(sheet.findComponent(RouterLinkStub).props('to')).toBe(path)
+  await sheet.setProps({ frist: legalItemOf() })
+  expect(sheet.findComponent(RouterLinkStub).exists()).toBe(false)
 })
 
 it('keeps what a refused check said, and sends it once', async () => {
