@@ -533,6 +533,16 @@ it('notes a part payment on the bill that it names without its letters, not on o
   expect(await matchOf('MB-2026-0816')).toBeUndefined()
 })
 
+/** Writes an invoice of our own. */
+async function issue(billingType: string, recipient: string, unitPrice: number) {
+  await owner.call('PUT', `/invoices/number-ranges/${billingType}`, { nextSeq: 701 })
+  const positions = [{ description: 'Regal', quantity: 1, unit: 'Stk', unitPrice }]
+  const meta = { billingType, recipient: `${recipient}\nRebenweg 1`, serviceDate: todayIso(), positions }
+  const { id } = (await owner.call('POST', '/editor-docs', { kind: 'invoice', meta })).body
+  const { number }: { number: string } = (await owner.call('POST', `/invoices/${id}/finalize`)).body
+  return { id, number }
+}
+
 it.each([
   [200, 200, 'RE-', '238,00', 'full'],
   [300, 300, 'Rechnung ', '357,00', 'full'],
@@ -540,17 +550,8 @@ it.each([
 ])(
   'takes no payment (%i) for the advance invoice of another customer',
   async (net, other, word, euros, kind) => {
-    const issue = async (billingType: string, recipient: string, unitPrice: number): Promise<string> => {
-      await owner.call('PUT', `/invoices/number-ranges/${billingType}`, { nextSeq: 701 })
-      const positions = [{ description: 'Regal', quantity: 1, unit: 'Stk', unitPrice }]
-      const meta = { billingType, recipient, serviceDate: todayIso(), positions }
-      const { body } = await owner.call('POST', '/editor-docs', { kind: 'invoice', meta })
-      return (await owner.call('POST', `/invoices/${body.id}/finalize`)).body.number
-    }
-    const [paid, open] = [
-      await issue('rechnung', 'Cora Lang\nRebenweg 1', net),
-      await issue('abschlagsrechnung', 'Doro Kern\nRebenweg 2', other),
-    ]
+    const { number: paid } = await issue('rechnung', 'Cora Lang', net)
+    const { number: open } = await issue('abschlagsrechnung', 'Doro Kern', other)
     expect(open.slice(3)).toBe(paid.slice(3))
     const row = `${today};Cora Lang;${word}${paid.slice(3)};${euros}`
     await send('cora.csv', table(row, row), { mapping: MAPPING })
@@ -558,6 +559,15 @@ it.each([
     expect(await matchOf(open)).toBeUndefined()
   },
 )
+
+it('offers the money of who names a cancelled invoice for the one that was written instead', async () => {
+  const wrong = await issue('rechnung', 'Ada Weber', 900)
+  await owner.call('POST', `/invoices/${wrong.id}/cancel`)
+  const { number } = await issue('rechnung', 'Ada Weber', 800)
+  await send('ada.csv', table(`${today};Ada Weber;Rechnung ${wrong.number};952,00`), { mapping: MAPPING })
+  const reasons = [{ label: 'Name stimmt' }, { label: 'Betrag stimmt' }]
+  expect(await matchOf(number)).toMatchObject({ reasons, bulk: false })
+})
 
 it('takes the day of a bill for no number of another one', async () => {
   const bill = (number: string, gross: string) =>

@@ -9,7 +9,7 @@ import {
   toEuros,
 } from '@vandrel/shared'
 import type { MatchSuggestion, OpenItem, PaymentKind } from '@vandrel/shared/wire/bank'
-import { isBooked, openCentsOf, payments, unspent } from '../billing/payments'
+import { isBooked, openCentsOf, payments, sourceOf, unspent } from '../billing/payments'
 import { reminders } from '../billing/reminders'
 import { everybody, firmTable, wholeFirm, type Firm, type Session } from '../core/session'
 import {
@@ -201,10 +201,11 @@ function pairUp(session: Firm, open: readonly Invoice[], justPaidId?: string): P
     const named = likely.length > 0 ? bills.filter(({ pattern }) => pattern.test(booking.purpose)) : []
     return likely.flatMap((match) => {
       const { id, senderId } = match.invoice.document
+      const isNamed = named.some((bill) => bill.id === id)
       const ofSender = likeliestNamed(
         named.filter((bill) => bill.senderId === senderId),
         booking,
-      )
+      ).filter((bill) => isNamed || !isCancelled(session, bill.id))
       if (ofSender.length === 0 || ofSender.some((bill) => bill.id === id)) return match
       // "14" is also a day or an hour: with a short number, somebody has to look.
       if (ofSender.some(({ number }) => number.length > 3)) return []
@@ -225,6 +226,12 @@ const numberedBills = (session: Firm) =>
     const recipient = activeFact(facts, ['recipient'])?.valueText
     return number && pattern ? [{ id, senderId, recipient, number, pattern }] : []
   })
+
+/** Whoever names it pays the one that was written instead. */
+function isCancelled(session: Firm, id: string) {
+  const firm = wholeFirm(session)
+  return sourceOf(firm, documents(firm).require(id))?.issue?.isCancelled
+}
 
 /**
  * "Rechnung 2026-0002" may be RE-2026-0002 or AR-2026-0002, as each kind of invoice has numbers of its own. Those that
