@@ -145,8 +145,20 @@ function openProposals(session: Session) {
   )
   return openBookings(session).flatMap((booking) => {
     const proposal = byBooking.get(booking.id)
-    return proposal ? { ...proposal, booking, contract: contracts.get(proposal.contractId)! } : []
+    if (!proposal) return []
+    const contract = contracts.get(proposal.contractId)!
+    return { ...proposal, ...doubtIfPaid(session, contract, proposal), booking, contract }
   })
+}
+
+/** Somebody may have entered the rent by hand since it was proposed. */
+function doubtIfPaid(session: Session, contract: StoredContract, { month, confidence, reasons }: Proposal) {
+  const paid = paidIn(session, contract, month)
+  if (paid === 0 || paid < owedIn(contract, month)) return null
+  return {
+    confidence: Math.min(confidence, UNSURE),
+    reasons: [...reasons, 'aber der Monat ist schon bezahlt'],
+  }
 }
 
 export const rentSuggestions = (session: Session): RentSuggestion[] =>

@@ -160,6 +160,20 @@ it('finds a rent among the bookings, books it once, and takes it from the bankâ€
   expect(paid).toBe(80_010)
 })
 
+it('says at a rent from the bank that its month was entered by hand meanwhile, and leaves it unticked', async () => {
+  const { id } = await rentOut({ einheit: 'Doppelt', mieter: 'Rosa Quint' })
+  await receive('Rosa Quint;Miete;800,10;')
+  const offered = async () =>
+    (await landlord.get('/vermieter/miete/vorschlaege')).items.find(
+      ({ mieter }: RentSuggestion) => mieter === 'Rosa Quint',
+    ) as RentSuggestion
+  expect((await offered()).confidence).toBeGreaterThanOrEqual(0.8)
+  await send('POST', `/vertraege/${id}/zahlung`, { month: thisMonth, amount: 800.1 })
+  const { confidence, reasons } = await offered()
+  expect(confidence).toBeLessThan(0.8)
+  expect(reasons).toContain('aber der Monat ist schon bezahlt')
+})
+
 it('offers no rent whose direct debit came back', async () => {
   await rentOut({ einheit: 'Lastschrift', mieter: 'Selma Arslan' })
   const offered = async () =>
