@@ -3,6 +3,7 @@ import type { EditorBilling, EditorDoc, EditorHistoryEntry } from '@vandrel/shar
 import { visibleWithCase } from '../cases/cases'
 import { newlyKept, type Kept } from '../core/collection'
 import { firmTable, wholeFirm, type Session } from '../core/session'
+import { isAdminRole } from '../core/tenants'
 import { counts, documents } from '../documents/documents'
 import { hasNoOtherOwner } from '../people/colleagues'
 
@@ -21,6 +22,8 @@ export type EditorDocValues = Pick<EditorDoc, 'title' | 'kind' | 'content' | 'me
 export interface StoredEditorDoc extends Kept, EditorDocValues {
   /** Who began it. */
   createdBy: string | null
+  /** It comes from a room that only they may enter: so is its draft. */
+  isForAdmins?: boolean
   exportedDocumentId: string | null
   /** The version that was filed: what is written since is a draft again. */
   filedVersion?: number
@@ -44,7 +47,8 @@ export const editorDocs = firmTable<StoredEditorDoc>('editorDocs', {
     const [papers, isOfVisibleCase] = [documents(session), visibleWithCase(session)]
     return (doc) => {
       if (session.role === 'guest' && !doc.issue && doc.filedVersion !== doc.version) return false
-      return doc.exportedDocumentId ? papers.get(doc.exportedDocumentId) !== undefined : isOfVisibleCase(doc)
+      if (doc.exportedDocumentId) return papers.get(doc.exportedDocumentId) !== undefined
+      return isOfVisibleCase(doc) && (!doc.isForAdmins || isAdminRole(session.role))
     }
   },
 })

@@ -61,6 +61,7 @@ export function landlordRoutes(api: Api) {
       content: contentOf(text),
       meta: { recipient, subject, date: todayIso(), contact: c.var.session.account.name },
       caseId: null,
+      isForAdmins: true,
     })
     return c.json({ id }, 201)
   })

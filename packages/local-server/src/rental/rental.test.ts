@@ -174,6 +174,14 @@ it('says at a rent from the bank that its month was entered by hand meanwhile, a
   expect(reasons).toContain('aber der Monat ist schon bezahlt')
 })
 
+it('shows the draft of a letter to a tenant only to those who may see the rents', async () => {
+  const letter = { betreff: 'Miete', empfaenger: 'Rosa Quint', anlass: 'Zahlungserinnerung', text: '800 €' }
+  const { id } = await send('POST', '/entwurf', letter)
+  const staff = await archiveOf(server, 'staff')
+  const seen = [landlord, staff].map(async (by) => (await by.call('GET', `/editor-docs/${id}`)).status)
+  expect(await Promise.all(seen)).toEqual([200, 404])
+})
+
 it('offers no rent whose direct debit came back', async () => {
   await rentOut({ einheit: 'Lastschrift', mieter: 'Selma Arslan' })
   const offered = async () =>
