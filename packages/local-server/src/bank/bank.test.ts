@@ -137,6 +137,35 @@ it('notes part payments until the invoice is paid, and asks for less in between'
   expect(await openAmount()).toBeCloseTo(whole - 300) // only the booking that settled it is free again
 })
 
+it('frees a part payment that was given to the wrong bill when its mark is set and taken back', async () => {
+  const bill = async (sender: string, number: string) =>
+    (await owner.upload(`${sender}\nRechnung Nr. ${number}\nBrutto 952,00\nZahlbar bis 11.01.2027`)).id
+  const [right, wrong] = [await bill('Stahl Aydin GmbH', 'SA-4'), await bill('Holz Klein GmbH', 'HK-5')]
+  await send('part.csv', table(`${today};Stahl Aydin;Anzahlung Geländer;-400,00`), { mapping: MAPPING })
+  const free = async () =>
+    (await overview()).unmatched.find(({ purpose }) => purpose === 'Anzahlung Geländer')
+  const { id } = (await free())!
+  const openAmounts = async () => {
+    const { openItems } = await overview()
+    return [right, wrong].map((one) => openItems.find(({ documentId }) => documentId === one)?.openAmount)
+  }
+  const markWrong = (paid: boolean) => owner.call('PATCH', `/documents/${wrong}/fields`, { paid })
+
+  await post(`/transactions/${id}/assign`, { documentId: wrong })
+  expect(await openAmounts()).toEqual([952, 552])
+  await markWrong(true)
+  await markWrong(false)
+  expect(await openAmounts()).toEqual([952, 952])
+  const { history, deadlines } = await owner.get(`/documents/${wrong}`)
+  expect(JSON.stringify(history)).toMatch(/Teilzahlung von 400,00\s€ zurückgenommen/)
+  expect(deadlines).toMatchObject([{ status: 'open', amount: 952 }])
+
+  await markWrong(true) // in cash: the other one's money stays free
+  expect(await free()).toMatchObject({ id })
+  await post(`/transactions/${id}/assign`, { documentId: right })
+  expect(await openAmounts()).toEqual([552, undefined])
+})
+
 it('takes a bill for paid when a cent of it is missing', async () => {
   const text =
     'Glas Mayr GmbH\nRechnung Nr. GM-4711\nDatum: 01.12.2026\nBrutto 238,01\nZahlbar bis 11.01.2027'

@@ -49,14 +49,21 @@ export function assignBooking(session: Session, whole: Booking, documentId: stri
   const payment = paymentBy(session, booking, invoice)
   // A discount that was taken too late is owed, unless somebody accepts it with the proposal.
   const kind = payment?.warning ? 'partial' : (payment?.kind ?? 'full')
-  const done = together(session, () => pay(session, booking, invoice, kind))
+  const done = together(session, () => pay(session, booking, invoice, kind, true))
   return { paid: 0, partial: 0, skipped: [], [done]: 1 }
 }
 
-function pay(session: Session, booking: Booking, { document, openCents }: Invoice, kind: PaymentKind) {
+function pay(
+  session: Session,
+  booking: Booking,
+  { document, openCents }: Invoice,
+  kind: PaymentKind,
+  isChosen = false,
+) {
   const cents = Math.min(Math.abs(booking.cents), openCents)
-  payments(session).add({ documentId: document.id, bookingId: booking.id, cents, isPart: kind === 'partial' })
-  if (kind !== 'partial') {
+  const isPart = kind === 'partial'
+  payments(session).add({ documentId: document.id, bookingId: booking.id, cents, isPart, isChosen })
+  if (!isPart) {
     savePaid(session, document, true)
     payFee(session, document, booking, Math.abs(booking.cents) - cents)
     return 'paid'

@@ -8,7 +8,7 @@ import { editorDocs } from '../editor/editorDocs'
 import { Refusal } from '../http/refusal'
 import { creditedCents } from './followUps'
 
-interface Payment {
+export interface Payment {
   id: string
   /** The invoice that it pays; null for a rent. */
   documentId: string | null
@@ -17,6 +17,8 @@ interface Payment {
   cents: number
   /** It left something open: the invoice doesn't count as paid by it. */
   isPart?: boolean
+  /** Somebody picked the invoice for the booking, which may have been the wrong one. */
+  isChosen?: boolean
   /** The tenancy whose rent it pays, and that rent's month. */
   contractId?: string
   month?: string
@@ -40,7 +42,8 @@ export function forgetPayments(
   isMeant: (payment: Payment) => boolean = () => true,
 ) {
   const forgotten = payments(firm).where('documentId', invoice.id).filter(isMeant)
-  const formerBookings = forgotten.flatMap(({ bookingId }) => bookingId ?? [])
+  // A part never comes back by itself: it may have been another bill's.
+  const formerBookings = forgotten.flatMap(({ bookingId, isPart }) => (isPart ? [] : (bookingId ?? [])))
   if (formerBookings.length > 0) documents(firm).patch(invoice.id, { formerBookings })
   for (const { id, bookingId } of forgotten) {
     payments(firm).remove(id)

@@ -1,8 +1,8 @@
-import { isPaid, normalizeSearchText, tagsWithPaid, toCents } from '@vandrel/shared'
+import { formatEur, isPaid, normalizeSearchText, tagsWithPaid, toCents, toEuros } from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
 import type { FolderField } from '@vandrel/shared/wire/folders'
 import { bookPaidBill } from '../bank/paidByHand'
-import { forgetPayments, isBooked, openCentsOf, payments } from '../billing/payments'
+import { forgetPayments, isBooked, openCentsOf, payments, type Payment } from '../billing/payments'
 import { caseLabel, cases, fileNumberOf, type StoredCase } from '../cases/cases'
 import { wholeFirm, type Firm, type Session } from '../core/session'
 import {
@@ -69,7 +69,8 @@ export function editableField(session: Session, document: StoredDocument, key: s
 export function saveField(session: Session, document: StoredDocument, field: FolderField, given: unknown) {
   const value = readFieldValue(field, given)
   const sources = sourcesOf(field)
-  if (sources.includes('@paid')) return savePaid(session, document, value === true)
+  if (sources.includes('@paid'))
+    return value === true ? savePaid(session, document, true) : takeBackPaid(session, document)
   if (sources.includes('@case')) return saveProject(session, document, value === null ? null : String(value))
 
   const { [field.key]: _typedBefore, ...others } = document.fieldValues
@@ -119,6 +120,18 @@ export function savePaid(firm: Firm, document: StoredDocument, paid: boolean, pa
   ])
   followPaidMark(firm, after)
   return after
+}
+
+/** Where no booking settled the bill, the parts that somebody gave to it are free again: there's no other way back. */
+function takeBackPaid(session: Session, document: StoredDocument) {
+  const isGiven = ({ isPart, isChosen }: Payment) => !!isPart && !!isChosen
+  const parts = payments(session).where('documentId', document.id).filter(isGiven)
+  if (isPaid(document) && !isBooked(session, document) && parts.length > 0) {
+    forgetPayments(session, document, isGiven)
+    const sums = parts.map(({ cents }) => formatEur(toEuros(cents))).join(' und ')
+    changeDocument(session, document.id, {}, ['document.partPaid', `Teilzahlung von ${sums} zurückgenommen`])
+  }
+  return savePaid(session, document, false)
 }
 
 /** A bill that comes once more, or turns out to be the copy of another one, is paid when one of them is. */
