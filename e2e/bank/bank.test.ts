@@ -1,5 +1,6 @@
 import { todayIso } from '@vandrel/shared'
 import type { BankOverview } from '@vandrel/shared/wire/bank'
+import { comeBack } from '../testing/comeBack'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
 
@@ -93,12 +94,18 @@ test('asks before it takes over a match with a warning or hides a booking, and w
   signIn,
 }) => {
   const confirmed: unknown[] = []
+  let isAllRead = false
   await page.route('**/api/bank', async (route) => {
     const response = await route.fetch()
     const overview: BankOverview = await response.json()
     const { suggestions } = overview
     const doubtful = suggestions.find(({ bulk }) => !bulk)!
     doubtful.warnings = ['Die IBAN weicht von der auf der Rechnung ab.']
+    if (!isAllRead)
+      suggestions.splice(
+        suggestions.findLastIndex(({ bulk }) => bulk),
+        1,
+      )
     await route.fulfill({ response, json: overview })
   })
   await page.route('**/api/bank/matches/confirm', (route) => {
@@ -106,7 +113,8 @@ test('asks before it takes over a match with a warning or hides a booking, and w
     return route.fulfill({ json: { paid: 1, partial: 0, skipped: [] } })
   })
   await signIn('owner', '/bank')
-  const safe = page.getByRole('region', { name: 'Rechnungen sind bezahlt' }).getByRole('checkbox').first()
+  const matches = page.getByRole('region', { name: 'bezahlt – übernehmen?' }).getByRole('checkbox')
+  const safe = matches.first()
   await safe.uncheck()
   await page.getByRole('button', { name: 'Passt', exact: true }).click()
   const sure = page.getByRole('button', { name: 'Trotzdem übernehmen?' })
@@ -120,6 +128,13 @@ test('asks before it takes over a match with a warning or hides a booking, and w
   await fuel.getByRole('button', { name: 'Ausblenden' }).click()
   await fuel.getByRole('button', { name: 'Wirklich ausblenden?' }).click()
   await expect(fuel).toBeHidden()
+  await expect(safe).not.toBeChecked()
+
+  const known = await matches.count()
+  isAllRead = true // a colleague has read in a statement
+  await comeBack(page)
+  await expect(matches).toHaveCount(known + 1)
+  await expect(matches.last()).toBeChecked()
   await expect(safe).not.toBeChecked()
 })
 

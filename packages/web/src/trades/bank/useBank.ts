@@ -4,7 +4,7 @@ import type {
   MatchDecisionResult,
   MatchSuggestion,
 } from '@vandrel/shared/wire/bank'
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { lookOnReturn } from '@/api/lookOnReturn'
 import { fewAtOnce } from '@/api/fewAtOnce'
 import { bankApi } from '@/api/tables/bankApi'
@@ -22,7 +22,7 @@ const HIDDEN_AT_ONCE = 6
 export function useBank() {
   const toast = useToast()
   const documents = useDocumentsStore()
-  const { data: overview, error, reload: load } = useAsyncLoad(bankApi.overview, { immediate: false })
+  const { data: overview, error, reload } = useAsyncLoad(bankApi.overview, { immediate: false })
   lookOnReturn()
   /** The safe matches that will be confirmed together. */
   const picked = ref<string[]>([])
@@ -34,13 +34,11 @@ export function useBank() {
   const safe = computed(() => overview.value?.suggestions.filter(({ bulk }) => bulk) ?? [])
   const single = computed(() => overview.value?.suggestions.filter(({ bulk }) => !bulk) ?? [])
 
-  /** What was left out stays so: else the next press would mark its bill as paid. */
-  async function reload() {
-    const known = safe.value.map(({ id }) => id)
-    if (!(await load())) return
-    const ids = safe.value.map(({ id }) => id)
-    picked.value = ids.filter((id) => picked.value.includes(id) || !known.includes(id))
-  }
+  // What is new is ticked, whoever brought it. What was left out stays so: else the next press would mark its bill as paid.
+  watch(safe, (now, before) => {
+    const known = before.map(({ id }) => id)
+    picked.value = now.map(({ id }) => id).filter((id) => picked.value.includes(id) || !known.includes(id))
+  })
 
   const { busy, run: decide } = useAction(async (work: () => Promise<unknown>) => {
     try {
