@@ -7,6 +7,9 @@ import {
 import type { LegalDeadlineItem } from '@vandrel/shared/wire/law'
 import { kanzleiApi } from '@/api/tables/kanzleiApi'
 
+/** What was decided about its former end doesn't hold for the new one. */
+export const MOVED_MEANWHILE = 'Jemand hat diese Frist inzwischen verlängert. Bitte prüf sie noch einmal.'
+
 interface ActionButton {
   label: string
   icon: string

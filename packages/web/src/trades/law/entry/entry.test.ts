@@ -8,6 +8,8 @@ import { shallowRef, type Component } from 'vue'
 import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { kanzleiApi } from '@/api/tables/kanzleiApi'
+import ERadioGroup from '@/design/choices/ERadioGroup.vue'
+import ESwitch from '@/design/choices/ESwitch.vue'
 import EDatePicker from '@/design/dates/EDatePicker.vue'
 import ETextarea from '@/design/fields/ETextarea.vue'
 import { iconPlugin } from '@/design/icons/iconPlugin'
@@ -134,6 +136,24 @@ it('extends no deadline over the day that a colleague has just entered, and show
   await sheet.setProps({ frist: now })
   await press('Verlängerung eintragen')
   expect(extend).toHaveBeenCalledExactlyOnceWith('f1', { newDueDate: '2026-05-11', note: 'Verfügung' })
+})
+
+it('finishes no deadline that a colleague has moved since the note was begun, before that was seen', async () => {
+  vi.spyOn(api.documents, 'list').mockResolvedValue({ items: [] } as unknown as DocumentListPage)
+  const finish = vi.spyOn(kanzleiApi, 'erledigen').mockResolvedValue(legalItemOf({ state: 'erledigt' }))
+  const frist = legalItemOf()
+  const now = { ...frist, deadline: { ...frist.deadline, dueDate: '2026-05-04' } }
+  vi.spyOn(kanzleiApi, 'get').mockResolvedValue(now)
+  const sheet = await show(FristErledigenSheet, { modelValue: true, frist })
+  await sheet.findComponent(ESwitch).setValue(true)
+  await sheet.findComponent(ERadioGroup).setValue('bea')
+  await sheet.findComponent(ETextarea).setValue('Per beA versandt')
+  await press('Erledigungsvermerk setzen')
+  expect([finish.mock.calls, sheet.emitted('done')]).toEqual([[], [[now]]])
+
+  await sheet.setProps({ frist: now })
+  await press('Erledigungsvermerk setzen')
+  expect(finish).toHaveBeenCalledOnce()
 })
 
 it('never shows the history of another deadline', async () => {
