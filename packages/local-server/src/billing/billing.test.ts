@@ -1,6 +1,7 @@
 import { addDays, computeInvoiceTotals, docPlainText, positionSums, toCents, todayIso } from '@vandrel/shared'
 import type { MatchSuggestion } from '@vandrel/shared/wire/bank'
 import type { DatevPreview } from '@vandrel/shared/wire/datev'
+import type { Fact } from '@vandrel/shared/wire/documents'
 import type {
   DunningDraft,
   DunningItem,
@@ -167,6 +168,11 @@ it('keeps a partial invoice from being thrown away in the archive, where it woul
   const id = partial.billing!.pdfDocumentId!
   const voided = await office.call('POST', `/documents/${id}/void`, { reason: 'falsch' })
   expect([voided.status, voided.body.error.message]).toEqual([409, expect.stringContaining('storniere sie')])
+  const { facts } = await office.get(`/documents/${id}`)
+  const sum = facts.find(({ key }: Fact) => key === 'total_gross')
+  const overwritten = await office.call('PATCH', `/facts/${sum.id}`, { valueText: '1,00' })
+  const renamed = await office.call('PATCH', `/documents/${id}`, { docType: 'angebot' })
+  expect([overwritten.status, renamed.status]).toEqual([409, 409])
   expect(await post('/documents/trash-many', { ids: [id], confirm: true })).toMatchObject({
     trashed: [],
     skipped: [{ id }],

@@ -1,6 +1,8 @@
 import type { Fact } from '@vandrel/shared/wire/documents'
-import { together, type Session } from '../core/session'
+import { sourceOf } from '../billing/payments'
+import { together, wholeFirm, type Session } from '../core/session'
 import { deriveCopies, deriveDeadlines } from '../deadlines/deadlines'
+import { Refusal } from '../http/refusal'
 import { checkBankAccount } from '../protection/bankCheck'
 import { renewReview } from '../tasks/reviews'
 import {
@@ -11,6 +13,10 @@ import {
   type DocumentEvent,
 } from './documents'
 import { correctFact, summarizeFacts, titleAfter } from './facts'
+
+/** Its customer holds what it says. */
+export const ISSUED_STAYS =
+  'Eine ausgestellte Rechnung bleibt aufbewahrt. Stimmt sie nicht, storniere sie unter „Dokumente“.'
 
 export function saveFact(session: Session, documentId: string, factId: string, typed: string) {
   const before = findEditableDocument(session, documentId)
@@ -28,6 +34,11 @@ export function saveFact(session: Session, documentId: string, factId: string, t
 /** Saves facts, and with them what follows from them: title, date, amount, sender, deadlines, the check of the account. */
 export function saveFacts(session: Session, documentId: string, facts: Fact[], event: DocumentEvent) {
   const document = findEditableDocument(session, documentId)
+  const isRewritten = document.facts.some(
+    ({ id, valueText }) => facts.find((fact) => fact.id === id)?.valueText !== valueText,
+  )
+  if (isRewritten && sourceOf(wholeFirm(session), document)?.kind === 'invoice')
+    throw new Refusal(409, 'issued', ISSUED_STAYS)
   const before = summarizeFacts(document.facts)
   const { documentDate, amountGross, sender } = summarizeFacts(facts)
   return together(session, () => {

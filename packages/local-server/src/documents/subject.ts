@@ -37,7 +37,7 @@ import {
 } from './documents'
 import { fileLinkRoutes, fileRoutes } from './fileRoutes'
 import { documentFilter } from './filterDocuments'
-import { issuedBlocker, trashDocument } from './trash'
+import { refuseIfIssued, trashDocument } from './trash'
 
 const answer = (c: Call, document: StoredDocument) => c.json(describeDetail(c.var.session, document))
 
@@ -78,6 +78,7 @@ export default {
       if (input.has('title')) changes.title = input.text('title', { label: 'Der Titel', max: 300 })
       if (input.has('docType')) {
         if (!isDocTypeId(input.values.docType)) throw invalid('docType', 'Diesen Dokumenttyp gibt es nicht.')
+        if (input.values.docType !== document.docType) refuseIfIssued(session, document)
         Object.assign(changes, { docType: input.values.docType, typeConfidence: 1 })
       }
       if (input.has('caseId'))
@@ -112,8 +113,7 @@ export default {
       const { session } = c.var
       const reason = (await readInput(c)).text('reason', { label: 'Der Grund' })
       const document = findValidDocument(session, c.req.param('id'))
-      const blocker = issuedBlocker(session, document)
-      if (blocker) throw new Refusal(409, 'issued', blocker)
+      refuseIfIssued(session, document)
       return together(session, () => {
         closeReview(session, document.id)
         endCirculations(session, document.id)

@@ -5,13 +5,19 @@ import { Refusal } from '../http/refusal'
 import { isMandateRunning } from '../law/lawCases'
 import { holdsOf } from '../protection/holds'
 import { retentionOf } from '../protection/retention'
+import { ISSUED_STAYS } from './corrections'
 import { changeDocument, findDocument, type StoredDocument } from './documents'
 
 /** Thrown away, a partial invoice would still be taken off the final one. */
-export const issuedBlocker = (firm: Firm, document: StoredDocument): string | null =>
+const issuedBlocker = (firm: Firm, document: StoredDocument): string | null =>
   sourceOf(wholeFirm(firm), document)?.kind === 'invoice' && retentionOf(firm, document).running
-    ? 'Eine ausgestellte Rechnung bleibt aufbewahrt. Stimmt sie nicht, storniere sie unter „Dokumente“.'
+    ? ISSUED_STAYS
     : null
+
+export function refuseIfIssued(firm: Firm, document: StoredDocument) {
+  const blocker = issuedBlocker(firm, document)
+  if (blocker) throw new Refusal(409, 'issued', blocker)
+}
 
 /** Why the document can't go into the trash now, or null. */
 export function trashBlocker(firm: Firm, document: StoredDocument): string | null {
