@@ -213,16 +213,18 @@ export const isNamed = (name: string) => {
   return (other: string | null) => other !== null && normalizeSearchText(other) === wanted
 }
 
+export const isFree = (firm: Firm, unitId: string) =>
+  contractsOfUnit(firm, unitId).every(({ isOver }) => isOver)
+
 /** Writes into the house's list of flats who lives there, and gives the flat's id. */
 function settle(session: Session, { terms, dwelling }: ContractDetails, contract?: StoredContract): string {
   const { objekt, einheit, mieter, beginn, ende } = terms
   const rows = units(session)
   const [isHouse, isFlat, isTenant] = [isNamed(objekt), isNamed(einheit), isNamed(mieter)]
   const flat = rows.list((unit) => isHouse(unit.objekt) && isFlat(unit.einheit))
-  const isFree = ({ id }: HvUnit) => contractsOfUnit(session, id).every(({ isOver }) => isOver)
   const known =
     rows.get(contract?.unitId) ??
-    flat.find((unit) => isTenant(unit.mieter) && isFree(unit)) ??
+    flat.find((unit) => isTenant(unit.mieter) && isFree(session, unit.id)) ??
     flat.find((unit) => !unit.mieter)
   const tenancy = { objekt, einheit, mieter, einzug: beginn, auszug: ende }
   const said = Object.fromEntries(Object.entries(dwelling).filter(([, value]) => value !== null))

@@ -1,5 +1,5 @@
 import { addDays, addMonths, formatEur, formatIsoDate, todayIso } from '@vandrel/shared'
-import type { RentAccount, RentalContract, RentSuggestion } from '@vandrel/shared/wire/rental'
+import type { HvUnit, RentAccount, RentalContract, RentSuggestion } from '@vandrel/shared/wire/rental'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
@@ -251,6 +251,9 @@ it('takes an ended contract off the list, but neither its open rent nor the tax 
   const income = async () => (await landlord.get(`/vermieter/steuer/anlage-v?jahr=${year}`)).einnahmenCents
   const before = await income()
   await send('POST', `/vertraege/${id}/zahlung`, { month: thisMonth, amount: 12.34 })
+  const flat = (await landlord.get('/hv/units')).items.find(({ einheit }: HvUnit) => einheit === 'Ende')
+  const takeOut = async () => (await landlord.call('DELETE', `/hv/units/${flat.id}`)).status
+  expect(await takeOut()).toBe(409)
   await send('DELETE', `/vertraege/${id}`)
   const { items }: { items: RentalContract[] } = await landlord.get('/vermieter/vertraege')
   expect(items.map((contract) => contract.id)).not.toContain(id)

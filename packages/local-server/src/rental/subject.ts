@@ -1,9 +1,10 @@
 import { refuseGuests, requireAdmin, type Subject } from '../core/subject'
 import { together } from '../core/session'
 import { readInput } from '../http/input'
+import { Refusal } from '../http/refusal'
 import { allocationRoutes } from './allocationRoutes'
 import { updateReminderTasks } from './arrears'
-import { moveOut } from './contracts'
+import { isFree, moveOut } from './contracts'
 import { addDemoContracts } from './demoContracts'
 import { addDemoHouse } from './demoHouse'
 import { landlordRoutes } from './landlordRoutes'
@@ -34,7 +35,10 @@ export default {
     })
     api.delete('/hv/units/:id', requireAdmin, (c) => {
       const rows = units(c.var.session)
-      rows.remove(rows.require(c.req.param('id')).id)
+      const { id } = rows.require(c.req.param('id'))
+      if (!isFree(c.var.session, id))
+        throw new Refusal(409, 'rented', 'Die Wohnung ist vermietet. Beende zuerst den Vertrag.')
+      rows.remove(id)
       return c.body(null, 204)
     })
     allocationRoutes(api)
