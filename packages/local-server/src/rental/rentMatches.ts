@@ -3,6 +3,7 @@ import type { RentSuggestion } from '@vandrel/shared/wire/rental'
 import type { Booking } from '../bank/bookings'
 import { openBookings } from '../bank/matching'
 import { isSameParty, returnedOn } from '../bank/returnedMoney'
+import { payments } from '../billing/payments'
 import { everybody, firmTable, together, type Session } from '../core/session'
 import { monthOf, type StoredContract } from './contracts'
 import { accountOf, bookRent, contractsToPay, knownSince, monthAfter, owedIn, paidIn } from './rentAccount'
@@ -147,17 +148,25 @@ function openProposals(session: Session) {
     const proposal = byBooking.get(booking.id)
     if (!proposal) return []
     const contract = contracts.get(proposal.contractId)!
-    return { ...proposal, ...doubtIfPaid(session, contract, proposal), booking, contract }
+    return { ...proposal, ...doubtIfPaid(session, contract, proposal, booking), booking, contract }
   })
 }
 
-/** Somebody may have entered the rent by hand since it was proposed. */
-function doubtIfPaid(session: Session, contract: StoredContract, { month, confidence, reasons }: Proposal) {
+/** Somebody may have entered the rent by hand, before its booking was found or since. */
+function doubtIfPaid(
+  session: Session,
+  contract: StoredContract,
+  { month, confidence, reasons }: Proposal,
+  { cents, day }: Booking,
+) {
   const paid = paidIn(session, contract, month)
-  if (paid === 0 || paid < owedIn(contract, month)) return null
+  const isEntered = payments(session)
+    .where('contractId', contract.id)
+    .some((one) => !one.bookingId && one.month === monthOf(day) && one.cents === cents)
+  if (!isEntered && (paid === 0 || paid < owedIn(contract, month))) return null
   return {
     confidence: Math.min(confidence, UNSURE),
-    reasons: [...reasons, 'aber der Monat ist schon bezahlt'],
+    reasons: [...reasons, 'aber diese Miete ist schon eingetragen'],
   }
 }
 

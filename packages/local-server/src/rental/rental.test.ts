@@ -169,9 +169,12 @@ it('says at a rent from the bank that its month was entered by hand meanwhile, a
     ) as RentSuggestion
   expect((await offered()).confidence).toBeGreaterThanOrEqual(0.8)
   await send('POST', `/vertraege/${id}/zahlung`, { month: thisMonth, amount: 800.1 })
-  const { confidence, reasons } = await offered()
-  expect(confidence).toBeLessThan(0.8)
-  expect(reasons).toContain('aber der Monat ist schon bezahlt')
+  for (const search of [false, true]) {
+    if (search) await send('POST', '/miete/abgleich') // then it is proposed for another month
+    const { confidence, reasons } = await offered()
+    expect(confidence).toBeLessThan(0.8)
+    expect(reasons).toContain('aber diese Miete ist schon eingetragen')
+  }
 })
 
 it('shows the draft of a letter to a tenant only to those who may see the rents', async () => {
