@@ -192,6 +192,26 @@ it('takes a bill for paid only as long as its corrected sum is no more than what
   expect(await stateWith('300,00')).toEqual([['bezahlt'], 'done'])
 })
 
+it('asks for the rest of a bill whose misread sum the bank has paid, but not of one that was marked by hand', async () => {
+  const bill = (number: string) =>
+    owner.upload(
+      `Elektro Volk e. K.\nRechnung Nr. ${number}\nDatum: 01.12.2026\nBrutto 471,00\nZahlbar bis 11.01.2027`,
+    )
+  const [booked, marked] = [await bill('EV-71'), await bill('EV-72')]
+  await send('ev.csv', table(`${today};Elektro Volk;EV-71;-471,00`), { mapping: MAPPING })
+  await confirm([(await matchOf('EV-71')).id])
+  await owner.call('PATCH', `/documents/${marked.id}/fields`, { paid: true })
+  const owedOnceCorrected = async ({ id, facts }: typeof booked) => {
+    const total = facts.find(({ key }) => key === 'total_gross')!
+    await owner.call('PATCH', `/facts/${total.id}`, { valueText: '741,00' })
+    const { deadlines } = await owner.get(`/documents/${id}`)
+    const item = (await overview()).openItems.find(({ documentId }) => documentId === id)
+    return [deadlines[0].status, item?.openAmount]
+  }
+  expect(await owedOnceCorrected(booked)).toEqual(['open', 270])
+  expect(await owedOnceCorrected(marked)).toEqual(['done', undefined])
+})
+
 it('still asks for a discount that was taken too late when its booking is assigned by hand', async () => {
   const { id: documentId } = await owner.upload(
     'Elektro Volk e. K.\nRechnung Nr. EV-32\nDatum: 01.03.2026\nGesamtbetrag 119,00\n3 % Skonto bis 08.03.2026',

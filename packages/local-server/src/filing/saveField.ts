@@ -165,9 +165,12 @@ export function followTypedSum(firm: Firm, before: StoredDocument, corrected: St
   const openCents = openCentsOf(firm, document)
   if (document.docType !== 'rechnung' || openCents === null) return document
   if (document.paidWith === 'sum' && openCents > 0) return savePaid(firm, document, false)
-  const isLower = billedAmount(document)! < (billedAmount(before) ?? 0)
-  const isPaidInPart = payments(firm).where('documentId', document.id).length > 0
-  return isLower && isPaidInPart && openCents <= 0
+  const [formerly, billed] = [billedAmount(before) ?? 0, billedAmount(document)!]
+  const paid = payments(firm).where('documentId', document.id)
+  // The bank paid what had been read. Whoever marks a bill by hand means all of it.
+  const isBookedWhole = paid.some(({ isPart }) => !isPart)
+  if (billed > formerly && isBookedWhole && isPaid(document)) return openRest(firm, before, document)
+  return billed < formerly && paid.length > 0 && openCents <= 0
     ? savePaid(firm, document, true, 'sum')
     : markLikeCopy(firm, document)
 }
@@ -177,7 +180,10 @@ export function followCorrectedSum(firm: Firm, before: StoredDocument, document:
   const [formerly, billed] = [before, document].map(billedAmount)
   if (document.docType !== 'rechnung' || formerly == null || billed == null) return document
   if (billed < formerly) return followTypedSum(firm, before, document)
-  if (billed === formerly || !isPaid(document)) return document
+  return billed === formerly || !isPaid(document) ? document : openRest(firm, before, document)
+}
+
+function openRest(firm: Firm, before: StoredDocument, document: StoredDocument) {
   const unbooked = openCentsOf(firm, before) ?? 0 // marked by hand, or a discount
   for (const { id } of payments(firm).where('documentId', document.id))
     payments(firm).patch(id, { isPart: true })
