@@ -129,6 +129,28 @@ it('marks the paper of a letter that was corrected and filed again, also for who
   )
 })
 
+it('tells whoever files a corrected letter that a working link still shows the earlier one', async () => {
+  const { id } = await letter('Die Küche kommt am 14. Januar.')
+  const file = async () => (await member.call('POST', `/editor-docs/${id}/export`, {})).body.document.id
+  const terms = {
+    resourceType: 'document',
+    resourceId: await file(),
+    mode: 'view',
+    expiresInDays: 7,
+    watermark: false,
+  }
+  const share = async (recipientLabel: string) =>
+    (await owner.call('POST', '/share-links', { ...terms, recipientLabel })).body.link.id
+  await share('Familie Süß')
+  await owner.call('POST', `/share-links/${await share('Bert Klein')}/revoke`)
+  await owner.call('PUT', `/editor-docs/${id}`, { version: 0, content: markdownToDoc('Am 21. Januar.') })
+  const newest = await file()
+  expect((await member.get('/notifications')).items[0]).toMatchObject({
+    body: '„Brief“: Der Link für Familie Süß zeigt noch die frühere.',
+    href: `/dokument/${newest}`,
+  })
+})
+
 it('fills a serial letter for each recipient, and says beforehand what is missing for whom', async () => {
   const { id } = await letter('{{anrede}},\n\nwir kommen am {{ter**min**}}.')
   const rows = [

@@ -3,6 +3,7 @@ import { wholeFirm, type Firm, type Session } from '../core/session'
 import { links, linksOf } from '../links/links'
 import { notify } from '../notifications/notifications'
 import { sessionsIn } from '../people/colleagues'
+import { describeLink, shareLinks } from '../shareLinks/shareLinks'
 import { tellApprovers } from '../tasks/approvals'
 import { isUnfinished, tasks } from '../tasks/tasks'
 import { sha256Of } from '../uploads/intake'
@@ -92,6 +93,19 @@ function markEarlier(
   for (const { account } of sessionsIn(session))
     if (names.includes(account.name) && account.id !== session.account.id)
       notify(session, account.id, { kind: 'approval', title: heading, body, href: `/dokument/${newestId}` })
+
+  // Who has the link goes on reading the former price or day.
+  const readers = shareLinks(session)
+    .where('resourceId', earlier.id)
+    .filter((link) => describeLink(firm, link).state === 'active')
+    .map(({ recipientLabel }) => recipientLabel)
+  if (readers.length > 0)
+    notify(session, session.account.id, {
+      kind: 'document',
+      title: heading,
+      body: `„${title}“: Der Link für ${new Intl.ListFormat('de').format(readers)} zeigt noch die frühere.`,
+      href: `/dokument/${newestId}`,
+    })
 }
 
 /** The letter's present papers take its new title, unless somebody has given them one of their own. */
