@@ -89,7 +89,7 @@ export interface NoteSave {
 }
 
 export interface NoteSaveResult {
-  note: Pick<FullNote, 'version' | 'updatedAt' | 'todos' | 'openTodos'>
+  note: Pick<FullNote, 'version' | 'updatedAt' | 'todos' | 'openTodos'> & Partial<Pick<FullNote, 'deletedAt'>>
   /** The page had changed since `baseVersion`. The save holds all the same; what it overwrote is kept as a version. */
   conflict: boolean
 }

@@ -58,6 +58,9 @@ export function onNoteSaved(listener: SaveListener): () => void {
 export const conflictNotice = (page: string) =>
   `${page} wurde inzwischen auch woanders geändert. Der andere Stand liegt im Verlauf – es geht nichts verloren.`
 
+const trashNotice = (page: string) =>
+  `${page} liegt inzwischen im Papierkorb. Dein Text ist gespeichert – unter „Notizen“ › „Papierkorb“ holst Du die Seite zurück.`
+
 export async function sendNoteOp(op: NoteOp): Promise<unknown> {
   switch (op.kind) {
     case 'create':
@@ -78,8 +81,10 @@ export async function sendNoteOp(op: NoteOp): Promise<unknown> {
       const isPageOpen = tellListeners([op.noteId, result, op.body])
       tellOtherWindows([op.noteId, result, op.body])
       // What was left waiting goes out while another screen is open, or before this one has loaded its page.
-      if (result.conflict && !isPageOpen)
-        useToast().show({ text: conflictNotice(`„${pageTitle(op.body)}“`), duration: 0 })
+      if (isPageOpen) return result
+      const page = `„${pageTitle(op.body)}“`
+      if (result.conflict) useToast().show({ text: conflictNotice(page), duration: 0 })
+      if (result.note.deletedAt) useToast().show({ text: trashNotice(page), duration: 0 })
       return result
     }
   }
