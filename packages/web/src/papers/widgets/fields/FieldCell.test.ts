@@ -1,3 +1,4 @@
+import 'fake-indexeddb/auto'
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { FieldValue, FolderField } from '@vandrel/shared/wire/folders'
 import { enableAutoUnmount, flushPromises, mount, RouterLinkStub } from '@vue/test-utils'
@@ -6,6 +7,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { ApiError } from '@/api/errors'
+import { beginNextSession, setSessionOwner } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { fieldColumn } from '@/stores/folders/folderColumns'
 import { useToast } from '@/stores/toasts'
@@ -79,6 +81,20 @@ it.each([
   const { enter, saved } = await pressed('date', null, '', sourceKey)
   await enter('30.12.')
   expect(saved()).toEqual([day])
+})
+
+it('opens with what was being typed when the page was closed', async () => {
+  // What a page held in memory ends with the session, as it does with the page.
+  const openPage = () => {
+    beginNextSession()
+    setSessionOwner({ userId: 'miriam', tenantId: 'firm' })
+  }
+  openPage()
+  const before = await pressed('text', 'Brandner')
+  await before.cell.get('input').setValue('Brandner, Filiale Öhringen')
+  openPage()
+  const { cell } = await pressed('text', 'Brandner')
+  await vi.waitUntil(() => cell.get('input').element.value === 'Brandner, Filiale Öhringen')
 })
 
 it('takes the project that the paper names, once it is chosen from those there are now', async () => {
