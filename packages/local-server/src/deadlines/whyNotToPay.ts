@@ -23,8 +23,8 @@ export function whyNotToPay(firm: Firm, document: StoredDocument): string | null
   if (last?.status === 'rejected') return 'Freigabe abgelehnt'
   const turnOf = ({ documentDate, createdAt }: StoredDocument) => `${documentDate} ${createdAt}`
   const others = correctionsOf(wholeFirm(firm), document)
-  if (others.some((one) => turnOf(one) > turnOf(document))) return 'Neuere Rechnung mit dieser Nummer'
-  return others.some(isPaid) ? 'Frühere Rechnung mit dieser Nummer schon bezahlt' : null
+  if (others.some((one) => turnOf(one) > turnOf(document))) return 'Nummer kam noch einmal'
+  return others.some(isPaid) ? 'Nummer schon bezahlt' : null
 }
 
 /** For lists of what is to be paid. */

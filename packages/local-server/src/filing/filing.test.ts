@@ -212,8 +212,8 @@ it('says at a bill that a later one bears its number, or that the one before is 
   const corrected = await bill('CO-1001', '20.12.2030', '49,44')
   const [asks, warns, isPaidBefore] = [
     'Bezahlen',
-    'Bezahlen (Neuere Rechnung mit dieser Nummer)',
-    'Bezahlen (Frühere Rechnung mit dieser Nummer schon bezahlt)',
+    'Bezahlen (Nummer kam noch einmal)',
+    'Bezahlen (Nummer schon bezahlt)',
   ].map((what) => `${what}: Telefon Süd GmbH CO-1001`)
   expect(await titles()).toEqual([warns, asks, asks])
   await saveFields(first.id, { paid: true })
