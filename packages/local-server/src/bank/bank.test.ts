@@ -434,6 +434,22 @@ it('gives the booking to the bill that was ticked by hand, before or after, and 
   expect(await left()).toBe(1)
 })
 
+it('gives the rest of a bill that was ticked by hand after a part payment its booking', async () => {
+  const text = `Holz Adler GmbH\nRechnung Nr. HA-6611\nDatum: ${today}\nBrutto 1.000,00`
+  const { id } = await owner.upload(text)
+  const read = (purpose: string, sum: string) =>
+    send('ha.csv', table(`${today};Holz Adler;${purpose};-${sum}`), { mapping: MAPPING })
+  await read('HA-6611', '400,00')
+  await confirm([(await matchOf('HA-6611')).id])
+  await owner.call('PATCH', `/documents/${id}/fields`, { paid: true })
+  await owner.upload(text.replace('6611', '6612').replace('1.000', '600'))
+
+  await read('HA-6611 Rest', '600,00')
+  const { unmatched, suggestions } = await overview()
+  expect(unmatched.filter(({ purpose }) => purpose?.includes('HA-6611'))).toEqual([])
+  expect(suggestions.filter(({ invoiceNumber }) => invoiceNumber === 'HA-6612')).toEqual([])
+})
+
 it('leaves a debit to the open bill where those before may have been paid in cash', async () => {
   const bill = async (number: string, date: string) =>
     (await owner.upload(`Leasing Ost GmbH\nRechnung Nr. ${number}\nDatum: ${date}\nBrutto 238,00`)).id

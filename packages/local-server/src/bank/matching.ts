@@ -9,7 +9,7 @@ import {
   toEuros,
 } from '@vandrel/shared'
 import type { MatchSuggestion, OpenItem, PaymentKind } from '@vandrel/shared/wire/bank'
-import { isBooked, openCentsOf, payments, sourceOf, unspent } from '../billing/payments'
+import { isBooked, openCentsOf, paidCents, payments, sourceOf, unspent } from '../billing/payments'
 import { reminders } from '../billing/reminders'
 import { everybody, firmTable, wholeFirm, type Firm, type Session } from '../core/session'
 import {
@@ -77,9 +77,10 @@ export function openInvoices(firm: Firm): Invoice[] {
   return toInvoices(firm, unpaid)
 }
 
-/** Whether the sum of one of the bookings is that of the bill. */
+/** Whether the sum of one of the bookings is that of the bill, or of what parts have left of it. */
 export function mayBePaidByBooking(firm: Firm, bill: StoredDocument, among = unspentBookings(firm)) {
-  const owed = { openCents: toCents(billedAmount(bill) ?? 0), skonto: skontoOf(bill) }
+  const openCents = toCents(billedAmount(bill) ?? 0) - paidCents(firm, bill)
+  const owed = { openCents, skonto: skontoOf(bill) }
   return among.some(({ cents, day }) => {
     const payment = paymentOf(Math.abs(cents), day, owed)
     return payment && payment.kind !== 'partial'

@@ -95,7 +95,7 @@ export function refuseIfBooked(session: Firm, matchId: string) {
 export const sourceOf = (firm: Firm, invoice: StoredDocument) =>
   editorDocs(firm).find(({ issue }) => issue?.pdfDocumentId === invoice.id)
 
-const paidCents = (firm: Firm, invoice: StoredDocument) =>
+export const paidCents = (firm: Firm, invoice: StoredDocument) =>
   payments(firm)
     .where('documentId', invoice.id)
     .reduce((sum, { cents }) => sum + cents, 0)
