@@ -69,6 +69,7 @@ export function previewMonth(session: Session, month: string): DatevPreview {
     const booking = bookingOf(session, document, ACCOUNTS[chart])
     const hints = [
       bookings.some(isSameInvoice(booking)) && 'Steht zweimal da: dieselbe Rechnungsnummer.',
+      bookings.some(isSameReceipt(booking)) && 'Steht zweimal da: gleicher Tag und Betrag, ohne Nummer.',
       document.docType === 'rechnung' && isUnpaid(session, document) && 'Noch nicht als bezahlt markiert.',
     ].filter(Boolean)
     bookings.push(booking)
@@ -92,6 +93,15 @@ const isSameInvoice =
     other.invoiceNumber === invoiceNumber &&
     other.party === party &&
     Math.sign(other.amount) === Math.sign(amount) // some credit notes bear the number of their bill
+
+/** Two colleagues may have photographed it. */
+const isSameReceipt =
+  ({ party, date, amount, invoiceNumber }: DatevBooking) =>
+  (other: DatevBooking) =>
+    (invoiceNumber === null || other.invoiceNumber === null) &&
+    other.party === party &&
+    other.date === date &&
+    other.amount === amount
 
 /** Nobody waits for the money of a cancelled invoice. */
 const isUnpaid = (session: Session, invoice: StoredDocument) =>

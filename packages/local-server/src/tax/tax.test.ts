@@ -76,6 +76,22 @@ it('books a supplier’s final invoice without the partial ones before it, but o
   ])
 })
 
+it('names a receipt without a number that two colleagues have photographed', async () => {
+  const office = await archiveOf(server, 'owner')
+  const receipt = async (day: string, photo: string) => {
+    const lines = ['Baumarkt Hoffmann GmbH', 'Quittung', `Datum: ${day}`, 'Brutto 119,00', photo]
+    const { id } = await office.upload(lines.join('\n'))
+    await office.call('POST', `/documents/${id}/confirm`, {})
+  }
+  await receipt('05.02.2026', 'Foto 1')
+  await receipt('06.02.2026', 'Foto 2')
+  await receipt('05.02.2026', 'Foto 3')
+  const { bookings, notes }: DatevPreview = await office.get('/datev/preview?month=2026-02')
+  const sameDay = bookings.filter(({ party, date }) => party.includes('Hoffmann') && date === '2026-02-05')
+  expect(sameDay).toHaveLength(2)
+  expect(notes.filter(({ reason }) => reason.startsWith('Steht zweimal da'))).toHaveLength(1)
+})
+
 it('names a receipt among what is left out when nobody has said what it is', async () => {
   const office = await archiveOf(server, 'owner')
   const { id: documentId } = await office.upload('Zerknittert 7')
