@@ -91,7 +91,13 @@ export default defineConfig({
               minShareCount: 16,
               priority: 3.1,
             },
-            { name: 'common', test: /packages\/web\/src\//, minShareCount: 16, priority: 3 },
+            // Most screens use the archive's documents; the chat can do without them at first.
+            {
+              name: 'common',
+              test: /packages\/web\/src\/(?!stores\/documents\/)/,
+              minShareCount: 16,
+              priority: 3,
+            },
             { name: 'apart', test: APART, priority: 2.1 },
             together('chat', /\/ChatView\.vue$/, 2, 5_000),
             together('afterwards', AFTERWARDS, 1.5, 5_000),
