@@ -83,7 +83,8 @@ export const useSpacesStore = defineStore('spaces', () => {
       if (!Array.isArray(answer?.items)) throw unusableAnswer()
       take(answer)
       loaded.value = true
-      void saveCache('spaces', auth.user?.id, answer)
+      // In the firm, the device keeps no trace of the private space.
+      if (inPersonal.value) void saveCache('spaces', auth.user?.id, answer)
     } catch (failure) {
       reportUnless(failure, isApiError)
       if (!isAbortError(failure)) error.value = errorMessage(failure)
