@@ -3,6 +3,7 @@ import { expect, it, vi } from 'vitest'
 import { ref } from 'vue'
 import { api } from '@/api/tables/api'
 import { docRecordApi } from '@/api/tables/docRecordApi'
+import { useAuthStore } from '@/stores/auth'
 import { acceptConfirm, confirmState } from '@/stores/confirm'
 import { documentDetail } from '@/testing/documents'
 import { mayUploadOver } from './latestFile'
@@ -18,11 +19,17 @@ it.each(['download', 'share'] as const)('asks before a file covers what came aft
   await useDocumentActions(ref(version('1')))[way].run()
 
   get.mockResolvedValue(version('2'))
-  const newest = { versionNo: 2, createdBy: 'Leyla', current: true }
-  vi.mocked(docRecordApi.loadVersions).mockResolvedValue({ items: [newest] } as never)
+  useAuthStore().user = { name: 'Miriam' } as never
+  const createdAt = new Date(Date.now() + 1000).toISOString()
+  vi.setSystemTime(Date.now() + 2000)
+  const theirs = { versionNo: 2, createdBy: 'Leyla', createdAt }
+  const own = { versionNo: 3, createdBy: 'Miriam', createdAt, current: true } // made from it on another device
+  vi.mocked(docRecordApi.loadVersions).mockResolvedValue({ items: [own, theirs] } as never)
   const mayUpload = mayUploadOver(version('2')) // the page has looked again
-  await vi.waitFor(() => expect(confirmState.current?.request.title).toBe('Neuere Version ablösen?'))
+  await vi.waitFor(() => expect(confirmState.current?.request.text).toContain('Version 2 da (von Leyla)'))
   await acceptConfirm()
   expect(await mayUpload).toBe(true)
+  expect(await mayUploadOver(version('2'))).toBe(true) // it was asked about
   localStorage.clear()
+  vi.useRealTimers()
 })

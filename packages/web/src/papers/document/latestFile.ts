@@ -3,7 +3,7 @@ import { noteOvertaken } from '@/api/changes'
 import { docRecordApi } from '@/api/tables/docRecordApi'
 import { loadDocumentFile } from '@/offline/documentFiles'
 import { downloadBlob } from '@/platform/share'
-import { getStoredText, setStoredText } from '@/platform/storage'
+import { getStoredJson, setStoredJson } from '@/platform/storage'
 import { useAuthStore } from '@/stores/auth'
 import { confirm } from '@/stores/confirm'
 import { useDocumentsStore } from '@/stores/documents'
@@ -18,12 +18,18 @@ export async function latestFile({ id, sha256, fileName }: DocumentFile): Promis
   return documents.details[id] ?? { id, sha256, fileName }
 }
 
+/** The file that was last taken out of the app, and since when colleagues' versions may be missing in it. */
+interface HandedOut {
+  sha256: string
+  since: number
+}
+
 const handedOutKey = (id: string) => `zandro.handedOut.${id}`
 
 /** Notes that a file has left the app, and which one: edited and uploaded again, it lacks what came after it. */
 export async function noteHandedOut({ id, sha256 }: DocumentFile, purpose: 'downloaded' | 'shared') {
   void docRecordApi.recordAccess(id, purpose)
-  if (sha256) await setStoredText(handedOutKey(id), sha256)
+  if (sha256) await setStoredJson(handedOutKey(id), { sha256, since: Date.now() } satisfies HandedOut)
 }
 
 export async function handOutFile(doc: DocumentFile) {
@@ -45,21 +51,34 @@ export async function wasFileReplaced(doc: DocumentFile) {
   return true
 }
 
-/** To be asked before another file takes the place of the one that was seen: a colleague's newer one would be covered. */
-export async function mayReplaceFile(doc: DocumentFile): Promise<boolean> {
+/**
+ * To be asked before another file takes the place of the one that was seen: a colleague's newer one would be covered.
+ * Of those made `since` then, also one that the user's own newest, sent from another device, was made from.
+ */
+export async function mayReplaceFile(doc: DocumentFile, since = Infinity): Promise<boolean> {
   const seen = doc.sha256
   if ((await latestFile(doc)).sha256 === seen) return true
   const { items } = await docRecordApi.loadVersions(doc.id)
-  const newest = items.find(({ current }) => current)
-  if (!newest || newest.createdBy === useAuthStore().user?.name) return true // the answer to the own one got lost
+  const own = useAuthStore().user?.name // the newest is one's own when the answer to it got lost
+  const theirs = items.find(
+    ({ current, createdAt, createdBy }) => createdBy !== own && (current || Date.parse(createdAt) > since),
+  )
+  if (!theirs) return true
   return confirm({
     title: 'Neuere Version ablösen?',
-    text: `Inzwischen ist Version ${newest.versionNo} da${newest.createdBy ? ` (von ${newest.createdBy})` : ''}. Was darin geändert wurde, fehlt in Deiner.`,
+    text: `Inzwischen ist Version ${theirs.versionNo} da${theirs.createdBy ? ` (von ${theirs.createdBy})` : ''}. Was darin geändert wurde, fehlt in Deiner.`,
     confirmLabel: 'Trotzdem ablösen',
     danger: true,
   })
 }
 
 /** The same for a file that was edited outside the app: by the time it comes back, the page may show a newer one. */
-export const mayUploadOver = async (doc: DocumentFile) =>
-  mayReplaceFile({ ...doc, sha256: (await getStoredText(handedOutKey(doc.id))) ?? doc.sha256 })
+export async function mayUploadOver(doc: DocumentFile) {
+  const key = handedOutKey(doc.id)
+  const handedOut = await getStoredJson<HandedOut>(key)
+  if (!handedOut) return mayReplaceFile(doc)
+  const { sha256, since } = handedOut
+  const mayReplace = await mayReplaceFile({ ...doc, sha256 }, since)
+  if (mayReplace) await setStoredJson(key, { sha256, since: Date.now() }) // each version is asked about once
+  return mayReplace
+}
