@@ -156,6 +156,7 @@ it('frees a part payment that was given to the wrong bill when its mark is set a
   await markWrong(true)
   await markWrong(false)
   expect(await openAmounts()).toEqual([952, 952])
+  expect((await owner.get('/notifications')).items[0].title).toBe('Eine Teilzahlung ist wieder frei')
   const { history, deadlines } = await owner.get(`/documents/${wrong}`)
   expect(JSON.stringify(history)).toMatch(/Teilzahlung von 400,00\s€ zurückgenommen/)
   expect(deadlines).toMatchObject([{ status: 'open', amount: 952 }])

@@ -5,6 +5,7 @@ import { bookPaidBill } from '../bank/paidByHand'
 import { forgetPayments, isBooked, openCentsOf, payments, type Payment } from '../billing/payments'
 import { caseLabel, cases, fileNumberOf, type StoredCase } from '../cases/cases'
 import { wholeFirm, type Firm, type Session } from '../core/session'
+import { isAdminRole } from '../core/tenants'
 import {
   deriveCopies,
   deriveDeadlines,
@@ -36,6 +37,7 @@ import { findValue, readFieldValue, sourcesOf } from '../folders/fieldValues'
 import { folders, foldersOf, lineageOf, type StoredFolder } from '../folders/folders'
 import { intoProject } from '../folders/outOfSight'
 import { invalid } from '../http/refusal'
+import { notify } from '../notifications/notifications'
 import { sessionsIn } from '../people/colleagues'
 import { costColumns } from '../rental/housePapers'
 import { renewReview } from '../tasks/reviews'
@@ -122,14 +124,23 @@ export function savePaid(firm: Firm, document: StoredDocument, paid: boolean, pa
   return after
 }
 
-/** Where no booking settled the bill, the parts that somebody gave to it are free again: there's no other way back. */
+/**
+ * Where no booking settled the bill, the parts that somebody gave to it are free again: there's no other way back. Whoever
+ * only mended a slip hears of it, and those who can't assign bookings free none.
+ */
 function takeBackPaid(session: Session, document: StoredDocument) {
   const isGiven = ({ isPart, isChosen }: Payment) => !!isPart && !!isChosen
   const parts = payments(session).where('documentId', document.id).filter(isGiven)
-  if (isPaid(document) && !isBooked(session, document) && parts.length > 0) {
+  if (isAdminRole(session.role) && isPaid(document) && !isBooked(session, document) && parts.length > 0) {
     forgetPayments(session, document, isGiven)
     const sums = parts.map(({ cents }) => formatEur(toEuros(cents))).join(' und ')
     changeDocument(session, document.id, {}, ['document.partPaid', `Teilzahlung von ${sums} zurückgenommen`])
+    notify(session, session.account.id, {
+      kind: 'info',
+      title: 'Eine Teilzahlung ist wieder frei',
+      body: `${sums} von „${document.title}“. Ordne sie unter „Bank & Zahlungen“ neu zu.`,
+      href: '/bank',
+    })
   }
   return savePaid(session, document, false)
 }
