@@ -1,4 +1,4 @@
-import { isPaid, todayIso } from '@vandrel/shared'
+import { addDays, isPaid, todayIso } from '@vandrel/shared'
 import type { BankImportBody, BankOverview, MatchSuggestion } from '@vandrel/shared/wire/bank'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, expect, it } from 'vitest'
@@ -603,7 +603,8 @@ it('notes a part payment on the bill that it names without its letters, not on o
 async function issue(billingType: string, recipient: string, unitPrice: number) {
   await owner.call('PUT', `/invoices/number-ranges/${billingType}`, { nextSeq: 701 })
   const positions = [{ description: 'Regal', quantity: 1, unit: 'Stk', unitPrice }]
-  const meta = { billingType, recipient: `${recipient}\nRebenweg 1`, serviceDate: todayIso(), positions }
+  const days = { serviceDate: todayIso(), dueDate: addDays(todayIso(), -1) }
+  const meta = { billingType, recipient: `${recipient}\nRebenweg 1`, ...days, positions }
   const { id } = (await owner.call('POST', '/editor-docs', { kind: 'invoice', meta })).body
   const { number }: { number: string } = (await owner.call('POST', `/invoices/${id}/finalize`)).body
   return { id, number }
@@ -621,8 +622,13 @@ it.each([
     expect(open.slice(3)).toBe(paid.slice(3))
     const row = `${today};Cora Lang;${word}${paid.slice(3)};${euros}`
     await send('cora.csv', table(row, row), { mapping: MAPPING })
-    expect((await matchOf(paid))?.kind).toBe(kind)
+    const match = await matchOf(paid)
+    expect(match?.kind).toBe(kind)
     expect(await matchOf(open)).toBeUndefined()
+
+    if (match) await confirm([match.id]) // the second transfer is left over
+    const { items } = await owner.get('/invoices/dunning')
+    expect(items).toContainEqual(expect.objectContaining({ invoiceNumber: open }))
   },
 )
 
