@@ -172,7 +172,8 @@ it('keeps a partial invoice from being thrown away in the archive, where it woul
   const sum = facts.find(({ key }: Fact) => key === 'total_gross')
   const overwritten = await office.call('PATCH', `/facts/${sum.id}`, { valueText: '1,00' })
   const renamed = await office.call('PATCH', `/documents/${id}`, { docType: 'angebot' })
-  expect([overwritten.status, renamed.status]).toEqual([409, 409])
+  const emptied = await office.call('PATCH', `/documents/${id}/fields`, { due_date: null })
+  expect([overwritten.status, renamed.status, emptied.status]).toEqual([409, 409, 409])
   expect(await post('/documents/trash-many', { ids: [id], confirm: true })).toMatchObject({
     trashed: [],
     skipped: [{ id }],

@@ -1,3 +1,4 @@
+import { activeFacts } from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
 import { sourceOf } from '../billing/payments'
 import { together, wholeFirm, type Session } from '../core/session'
@@ -34,9 +35,8 @@ export function saveFact(session: Session, documentId: string, factId: string, t
 /** Saves facts, and with them what follows from them: title, date, amount, sender, deadlines, the check of the account. */
 export function saveFacts(session: Session, documentId: string, facts: Fact[], event: DocumentEvent) {
   const document = findEditableDocument(session, documentId)
-  const isRewritten = document.facts.some(
-    ({ id, valueText }) => facts.find((fact) => fact.id === id)?.valueText !== valueText,
-  )
+  const said = new Map(activeFacts(facts).map(({ id, valueText }) => [id, valueText]))
+  const isRewritten = activeFacts(document.facts).some(({ id, valueText }) => said.get(id) !== valueText)
   if (isRewritten && sourceOf(wholeFirm(session), document)?.kind === 'invoice')
     throw new Refusal(409, 'issued', ISSUED_STAYS)
   const before = summarizeFacts(document.facts)
