@@ -160,13 +160,13 @@ function doubtIfPaid(
   { cents, day }: Booking,
 ) {
   const paid = paidIn(session, contract, month)
-  const isEntered = payments(session)
+  const entered = payments(session)
     .where('contractId', contract.id)
-    .some((one) => !one.bookingId && one.month === monthOf(day) && one.cents === cents)
-  if (!isEntered && (paid === 0 || paid < owedIn(contract, month))) return null
+    .reduce((sum, one) => sum + (!one.bookingId && one.month === monthOf(day) ? one.cents : 0), 0)
+  if (entered < cents && (paid === 0 || paid < owedIn(contract, month))) return null
   return {
     confidence: Math.min(confidence, UNSURE),
-    reasons: [...reasons, 'aber diese Miete ist schon eingetragen'],
+    reasons: [...reasons, 'aber vielleicht ist diese Miete schon eingetragen'],
   }
 }
 

@@ -173,8 +173,11 @@ it('says at a rent from the bank that its month was entered by hand meanwhile, a
     if (search) await send('POST', '/miete/abgleich') // then it is proposed for another month
     const { confidence, reasons } = await offered()
     expect(confidence).toBeLessThan(0.8)
-    expect(reasons).toContain('aber diese Miete ist schon eingetragen')
+    expect(reasons).toContain('aber vielleicht ist diese Miete schon eingetragen')
   }
+  await send('POST', `/vertraege/${id}/zahlung`, { month: thisMonth, amount: -800.1 }) // it was another tenant's
+  await send('POST', '/miete/abgleich')
+  expect((await offered()).confidence).toBeGreaterThanOrEqual(0.8)
 })
 
 it('shows the draft of a letter to a tenant only to those who may see the rents', async () => {

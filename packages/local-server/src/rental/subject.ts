@@ -37,7 +37,7 @@ export default {
       const rows = units(c.var.session)
       const { id } = rows.require(c.req.param('id'))
       if (!isFree(c.var.session, id))
-        throw new Refusal(409, 'rented', 'Die Wohnung ist vermietet. Beende zuerst den Vertrag.')
+        throw new Refusal(409, 'rented', 'Zu dieser Wohnung gehört noch ein Mietvertrag. Beende ihn zuerst.')
       rows.remove(id)
       return c.body(null, 204)
     })
