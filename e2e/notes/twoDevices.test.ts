@@ -74,7 +74,7 @@ test('a text for a page whose notebook a colleague has closed meanwhile can go o
   await expect(notes.saved).toBeVisible()
 })
 
-test('a text that goes out only after its page was left says that a colleague wrote there, too', async ({
+test('a text that goes out only after its page was left says that a colleague wrote there, too, and trashed it', async ({
   page,
   context,
   signIn,
@@ -95,8 +95,10 @@ test('a text that goes out only after its page was left says that a colleague wr
   const { version, content }: FullNote = await (await colleague.get(`/api/notes/${id}`)).json()
   const theirs = { title: 'Anruf Frau Hofer', content, baseVersion: version }
   await expect(await colleague.put(`/api/notes/${id}`, { data: theirs })).toBeOK()
+  await expect(await colleague.delete(`/api/notes/${id}`)).toBeOK()
   await context.setOffline(false)
   const later = await context.newPage()
   await later.goto('/heute')
   await expect(later.getByText('„Anruf Hofer“ wurde inzwischen auch woanders geändert.')).toBeVisible()
+  await expect(later.getByText('„Anruf Hofer“ liegt inzwischen im Papierkorb.')).toBeVisible()
 })
