@@ -142,6 +142,7 @@ it('tells whoever files a corrected letter that a working link still shows the e
   const share = async (recipientLabel: string) =>
     (await owner.call('POST', '/share-links', { ...terms, recipientLabel })).body.link.id
   await share('Familie Süß')
+  await share('Familie Süß')
   await owner.call('POST', `/share-links/${await share('Bert Klein')}/revoke`)
   await owner.call('PUT', `/editor-docs/${id}`, { version: 0, content: markdownToDoc('Am 21. Januar.') })
   const newest = await file()

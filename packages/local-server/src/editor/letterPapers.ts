@@ -95,11 +95,11 @@ function markEarlier(
       notify(session, account.id, { kind: 'approval', title: heading, body, href: `/dokument/${newestId}` })
 
   // Who has the link goes on reading the former price or day.
-  const readers = shareLinks(session)
+  const working = shareLinks(session)
     .where('resourceId', earlier.id)
     .filter((link) => describeLink(firm, link).state === 'active')
-    .map(({ recipientLabel }) => recipientLabel)
-  if (readers.length > 0)
+  const readers = new Set(working.map(({ recipientLabel }) => recipientLabel))
+  if (readers.size > 0)
     notify(session, session.account.id, {
       kind: 'document',
       title: heading,
