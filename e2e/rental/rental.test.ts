@@ -48,6 +48,20 @@ test('makes a contract, books part of a rent, shows what is owed, and drafts the
   await expect(page.getByRole('link', { name: 'Olga Stern' })).toBeVisible()
 })
 
+test('books no rent unless it could see that nobody else has just done so', async ({ page, signIn }) => {
+  await signIn('director', '/vermietung')
+  await page.getByRole('link', { name: 'Mehmet Aksoy' }).click()
+  await page.getByLabel('Monat', { exact: true }).fill(monthText)
+  await page.getByLabel('Betrag (€)').fill('12,34')
+  await page.route('**/mietkonto', (route) => route.abort(), { times: 1 })
+  await page.getByRole('button', { name: 'Bar/anders bezahlt' }).click()
+  await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
+  const row = page.getByRole('row', { name: monthText })
+  await expect(row).not.toContainText('12,34 €')
+  await page.getByRole('button', { name: 'Bar/anders bezahlt' }).click()
+  await expect(row).toContainText('12,34 €')
+})
+
 test('takes over the rents that the bank tells of, and says no to one', async ({ page, signIn }) => {
   await signIn('director', '/vermietung?tab=eingaenge&von=nav')
   const aksoy = page.getByRole('checkbox', { name: 'Mehmet Aksoy' })
