@@ -1,3 +1,4 @@
+import { todayIso } from '@vandrel/shared'
 import type { HandwritingReading } from '@vandrel/shared/wire/documentTools'
 import { expect, test } from '../testing/fixtures'
 import { openSection, siteId } from './sitePage'
@@ -187,4 +188,28 @@ test('a month of the diary becomes a paper, and a hindrance a letter', async ({ 
   await page.getByRole('button', { name: /^Behinderung schriftlich anzeigen/ }).click()
   await expect(page.getByText('Bautagebuch aktualisiert.')).toBeVisible()
   await expect(page.getByRole('dialog').getByRole('textbox').first()).toHaveValue('Stahl kommt nicht')
+})
+
+test('a day that arrives after its month was filed offers to renew the paper', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const [api, today] = [await apiAs(), todayIso()]
+  const site = `/api/bau/projects/${await siteId(api)}`
+  await signIn('member', `/projekte/${await siteId(api)}?tab=bau`)
+  await expect(page.getByLabel('Ausgeführte Leistungen')).toBeVisible()
+  await page.context().setOffline(true)
+  await page.getByLabel('Ausgeführte Leistungen').fill('Geländer gesichert')
+  await page.getByRole('button', { name: 'Eintrag speichern' }).click()
+  await expect(page.getByText(/^Ohne Netz gespeichert/)).toBeVisible()
+
+  const theirs = { workDone: 'Zargen', deliveries: '', hindrances: '', notes: '', staff: [], photoIds: [] }
+  await expect(await api.put(`${site}/diary/${today}`, { data: theirs })).toBeOK()
+  const month = { month: today.slice(0, 7) }
+  await expect(await api.post(`${site}/diary/export`, { data: month })).toBeOK()
+  await page.context().setOffline(false)
+  await expect(page.getByText(/^In „Bautagebuch .*“ fehlt, was gerade dazukam/)).toBeVisible()
+  await page.getByRole('button', { name: 'PDF erneuern' }).click()
+  await expect(page.getByText(/^„Bautagebuch .*“ liegt im Projekt/)).toBeVisible()
 })

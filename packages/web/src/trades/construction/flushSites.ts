@@ -6,6 +6,7 @@ import { useToast } from '@/stores/toasts'
 import { onStoredElsewhere } from '@/platform/localText'
 import { mergedNote } from '@/platform/mergedText'
 import { saveDay } from './diary/saveDay'
+import { offerToRenewPaper } from './monthPaper'
 import { BAU_OUTBOX_KEY, bauOutbox, isExhausted, type BauOutboxEntry } from './offline/bauOutbox'
 import { offerHomelessEntries } from './offline/homelessEntries'
 
@@ -17,6 +18,7 @@ async function sendEntry(entry: BauOutboxEntry) {
   if (entry.kind === 'defect') return bauApi.createDefect(entry.caseId, entry.body)
   const { isMerged } = await saveDay(entry.caseId, entry.date, entry.body, entry)
   if (isMerged) useToast().info(mergedNote(`das Bautagebuch vom ${formatIsoDate(entry.date)}`))
+  void offerToRenewPaper(entry.caseId, entry.date)
 }
 
 /** Those that can still be opened and saved again. */
