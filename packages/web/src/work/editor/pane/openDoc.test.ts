@@ -10,6 +10,7 @@ import { noteOvertaken } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
+import { acceptConfirm, confirmState } from '@/stores/confirm'
 import { useToast } from '@/stores/toasts'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { rangesByComment } from '../comments/commentMarks'
@@ -234,7 +235,11 @@ describe('saving', () => {
     expect([file.mock.calls, printPage.mock.calls.length]).toEqual([[['a', 'pdf']], 0])
 
     file.mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung.'))
-    await actions.print()
+    const printing = actions.print()
+    await vi.waitFor(() => expect(confirmState.current?.request.title).toBe('Ohne Unterschrift drucken?'))
+    expect(printPage).not.toHaveBeenCalled()
+    await acceptConfirm()
+    await printing
     type('!')
     await actions.print()
     expect([file.mock.calls.length, printPage.mock.calls.length]).toEqual([2, 2])

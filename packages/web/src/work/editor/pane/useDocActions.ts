@@ -181,6 +181,13 @@ export function useDocActions(options: DocActionOptions) {
   /** A PDF of just what stands here lies in the archive. */
   const isFiled = () => !!doc.doc?.exportedDocumentId && doc.doc.filedVersion === doc.version && !doc.dirty
 
+  const mayPrintUnsigned = () =>
+    useConfirm().confirm({
+      title: 'Ohne Unterschrift drucken?',
+      text: 'Das abgelegte PDF erreiche ich gerade nicht. Wurde es unterschrieben, fehlt die Unterschrift auf diesem Ausdruck.',
+      confirmLabel: 'Trotzdem drucken',
+    })
+
   const print = () =>
     run('download', async ({ id, title }) => {
       let pdf: Blob | undefined
@@ -189,7 +196,10 @@ export function useDocActions(options: DocActionOptions) {
         // Paper goes out like a file. Without a good connection, what stands here is printed.
         const reason = await whyOutdated(doc.doc?.outdated, AbortSignal.timeout(PRINT_WAITS_MS))
         if (reason) return toast.error(reason)
-        if (isFiled()) pdf = await pdfOf(id).catch(ignoring(isUnreached)) // it may be signed by now
+        if (isFiled()) {
+          pdf = await pdfOf(id).catch(ignoring(isUnreached)) // it may be signed by now
+          if (!pdf && !(await mayPrintUnsigned())) return
+        }
       }
       if (!pdf) return options.print()
       const outcome = printPdf(pdf, exportFileName(title, 'pdf'))
