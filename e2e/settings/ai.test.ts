@@ -78,7 +78,7 @@ test('the firm’s choice of where data may go is kept, and can be taken back', 
   await expect(payroll).toContainText('Wie eingestellt')
 })
 
-test('two administrators who set where data may go keep each other’s choice', async ({
+test('two administrators who set where data may go keep each other’s choice, or hear of it', async ({
   page,
   signIn,
   openAs,
@@ -94,10 +94,13 @@ test('two administrators who set where data may go keep each other’s choice', 
   for (const admin of [page, leyla]) await admin.getByRole('button', { name: /^Erweitert/ }).click()
   await choose(page, 'Gesundheitsdaten', 'Nur lokal')
   await choose(leyla, 'Finanzen', 'Nur lokal')
+  await choose(page, 'Finanzen', 'Nur EU')
+  await expect(page.getByText('Jemand hat diese Angaben inzwischen auch geändert.')).toBeVisible()
   await page.reload()
   await page.getByRole('button', { name: /^Erweitert/ }).click()
-  for (const data of ['Gesundheitsdaten', 'Finanzen'])
-    await expect(page.getByRole('combobox', { name: data })).toHaveText('Nur lokal')
+  await expect(page.getByRole('combobox', { name: 'Gesundheitsdaten' })).toHaveText('Nur lokal')
+  await choose(leyla, 'Allgemeine', 'Nur lokal')
+  await expect(leyla.getByRole('combobox', { name: 'Finanzen' })).toHaveText('Nur EU / eigene Server')
 })
 
 test('a developer runs the server from pages that nobody else can open', async ({

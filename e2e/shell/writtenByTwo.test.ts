@@ -117,4 +117,7 @@ test('who saves settings over those of a second admin is told what they were', a
   await page.getByRole('button', { name: 'Bank-Einstellungen' }).click()
   const settings = { fourEyesAbove: 500, datevAccount: null }
   await saveOver('Vier-Augen-Prinzip', '5.000', '/api/bank/settings', settings, '„500“')
+
+  await page.goto('/einstellungen/ki-abo')
+  await saveOver('Kontingent je Person', '9', '/api/settings/ai-plan', { defaultPersonEur: 7 }, '„7“')
 })

@@ -35,6 +35,14 @@ export function mergeAiSettings(opened: AiSettings, form: AiSettingsForm, now: A
   return merged
 }
 
+/** Each choice by itself, to compare what two people have made of them. */
+export function choicesIn({ models, dataClasses, ...choices }: AiSettingsForm) {
+  const chosen = Object.entries(models).flatMap(([id, tiers]) =>
+    Object.entries(tiers).map(([tier, model]) => [`${id} ${tier}`, model]),
+  )
+  return { ...choices, ...dataClasses, ...Object.fromEntries(chosen) }
+}
+
 export function cleanTierModels(models: ProviderModels = {}): ProviderModels {
   const cleaned = Object.entries(models).map(([tier, id]) => [tier, (id ?? '').trim()] as const)
   return Object.fromEntries(cleaned.filter(([, id]) => id)) as ProviderModels

@@ -5,12 +5,19 @@ import { errorMessage, isAbortError, isApiError, isKnownFailure } from '@/api/er
 import { aiSettingsApi } from '@/api/tables/aiSettingsApi'
 import { confirm } from '@/stores/confirm'
 import { useAction } from '@/design/states/useAction'
+import { notingReplaced } from '@/design/states/useUnfinishedChanges'
 import { reportUnless } from '@/platform/failures'
-import { sendChanges } from '@/platform/changedFields'
+import { changedFields, sendChanges } from '@/platform/changedFields'
 import { latest } from '@/platform/latest'
 import { useSettingsStore } from '@/stores/settings'
 import { useToast } from '@/stores/toasts'
-import { aiSettingsForm, aiSettingsPatch, mergeAiSettings, type AiSettingsForm } from './aiSettingsForm'
+import {
+  aiSettingsForm,
+  aiSettingsPatch,
+  choicesIn,
+  mergeAiSettings,
+  type AiSettingsForm,
+} from './aiSettingsForm'
 
 /** What answers for the firm; administrators get a copy of its settings to edit. */
 export function useAiSettings(isAdmin: () => boolean) {
@@ -36,6 +43,16 @@ export function useAiSettings(isAdmin: () => boolean) {
     }
   }
 
+  const noteReplaced = notingReplaced()
+  /** What was changed here, laid over the settings as they are `now`, and what is to be told once it is saved. */
+  function mergeOver(now: AiSettings, opened: AiSettings, edited: AiSettingsForm) {
+    const [before, entered, present] = [aiSettingsForm(opened), edited, aiSettingsForm(now)].map(choicesIn)
+    return {
+      merged: mergeAiSettings(opened, edited, now),
+      tellReplaced: noteReplaced(before!, changedFields(before!, entered!), present!),
+    }
+  }
+
   function take(answer: AiSettings) {
     settings.value = answer
     form.value = aiSettingsForm(answer)
@@ -48,9 +65,9 @@ export function useAiSettings(isAdmin: () => boolean) {
     try {
       const answer = await aiSettingsApi.get(read.signal)
       if (!read.isCurrent()) return
-      const merged = settings.value && form.value && mergeAiSettings(settings.value, form.value, answer)
+      const edited = settings.value && form.value && mergeOver(answer, settings.value, form.value)
       take(answer)
-      if (merged) form.value = merged
+      if (edited) form.value = edited.merged
     } catch (failure) {
       reportUnless(failure, isKnownFailure)
       const isHidden = isApiError(failure) && failure.status === 403
@@ -88,11 +105,12 @@ export function useAiSettings(isAdmin: () => boolean) {
   const { busy: saving, run: save } = useAction(async () => {
     if (!isDirty.value || !settings.value || !form.value) return
     const now = await aiSettingsApi.get()
-    const wanted = mergeAiSettings(settings.value, form.value, now)
-    take(await sendChanges(now, aiSettingsPatch(now, wanted), aiSettingsApi.update))
+    const { merged, tellReplaced } = mergeOver(now, settings.value, form.value)
+    take(await sendChanges(now, aiSettingsPatch(now, merged), aiSettingsApi.update))
     settingsReads.cancel() // its answer may be from before the change
     loading.value = false
     toast.success('Gespeichert. Neue Anfragen nutzen die Einstellung sofort.')
+    tellReplaced()
     refreshAnswering()
   })
 
