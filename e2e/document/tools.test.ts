@@ -114,6 +114,10 @@ test('an approval counts only for what the page shows', async ({ page, signIn, a
 
   const { facts } = await (await colleague.get(path)).json()
   await colleague.patch(`/api/facts/${facts[0].id}`, { data: { valueText: '4.760,00' } })
+  await page.route(`**${path}`, (route) => route.abort())
+  await approve.click()
+  await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
+  await page.unroute(`**${path}`)
   await approve.click()
   await expect(refused).toBeVisible()
   await approve.click()

@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
 import { ref } from 'vue'
+import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { docRecordApi } from '@/api/tables/docRecordApi'
 import { useAuthStore } from '@/stores/auth'
@@ -30,6 +31,8 @@ it.each(['download', 'share'] as const)('asks before a file covers what came aft
   await acceptConfirm()
   expect(await mayUpload).toBe(true)
   expect(await mayUploadOver(version('2'))).toBe(true) // it was asked about
+  get.mockRejectedValue(new ApiError(0, 'network', 'Keine Verbindung'))
+  await expect(mayUploadOver(version('2'))).rejects.toThrow() // the next one may be there already
   localStorage.clear()
   vi.useRealTimers()
 })

@@ -11,12 +11,11 @@ import { useToast } from '@/stores/toasts'
 
 type DocumentFile = Pick<DocumentDetail, 'id' | 'sha256' | 'fileName'>
 
-/** The file as the server has it now, which the screen then shows too: a colleague may have saved a newer one. */
-export async function latestFile({ id, sha256, fileName }: DocumentFile): Promise<DocumentFile> {
-  const documents = useDocumentsStore()
-  await documents.refreshDetail(id)
-  return documents.details[id] ?? { id, sha256, fileName }
-}
+/**
+ * The file as the server has it now, which the screen then shows too: a colleague may have saved a newer one. Fails
+ * without an answer, so that nothing is done to a file that nobody has seen.
+ */
+export const latestFile = ({ id }: DocumentFile): Promise<DocumentFile> => useDocumentsStore().fetchDetail(id)
 
 /** The file that was last taken out of the app, and since when colleagues' versions may be missing in it. */
 interface HandedOut {

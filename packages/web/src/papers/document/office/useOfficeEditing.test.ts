@@ -3,9 +3,11 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { ApiError } from '@/api/errors'
+import { api } from '@/api/tables/api'
 import { dmsApi } from '@/api/tables/dmsApi'
 import { downloadBlob } from '@/platform/share'
 import { useToast } from '@/stores/toasts'
+import { documentDetail } from '@/testing/documents'
 import { useOfficeEditing } from './useOfficeEditing'
 
 vi.mock('@/api/tables/dmsApi')
@@ -26,6 +28,7 @@ it.each([
   vi.mocked(dmsApi.checkOut).mockRejectedValue(new ApiError(409, 'checked_out', 'Besetzt.'))
   vi.mocked(dmsApi.checkout).mockResolvedValue({ checkout: { mine, userName: '', note: '', expiresAt: '' } })
   const showError = vi.spyOn(useToast(), 'error')
+  vi.spyOn(api.documents, 'get').mockResolvedValue(documentDetail('a'))
   const doc = { id: 'a', mime: DOCX_MIME, sha256: '1', fileName: 'Angebot.docx' }
   const scope = effectScope()
   onTestFinished(() => scope.stop())

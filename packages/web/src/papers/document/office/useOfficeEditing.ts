@@ -59,7 +59,7 @@ export function useOfficeEditing(doc: () => OfficeDocument, canWrite: () => bool
       if (isShown()) isReserved.value = isMine
       try {
         // Edits made in an older file would undo a colleague's.
-        await handOutFile(await latestFile(shown))
+        await handOutFile(isMine ? await latestFile(shown) : shown)
         if (isMine) toast.info(hint)
       } finally {
         if (isShown()) onChanged() // the reservation holds, also when the file didn't come

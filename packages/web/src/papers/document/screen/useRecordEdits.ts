@@ -2,6 +2,7 @@ import { activeFacts, factInputText, isSameFactValue } from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
 import type { Task } from '@vandrel/shared/wire/tasks'
 import { errorMessage, isApiError, isKnownFailure, isUnreached } from '@/api/errors'
+import { attempt } from '@/design/states/useAction'
 import { rethrowUnless } from '@/platform/failures'
 import { useDocumentsStore } from '@/stores/documents'
 import { toastError, useToast } from '@/stores/toasts'
@@ -59,22 +60,23 @@ export function useRecordEdits(id: () => string, reload: () => void) {
     if (today.busy[task.id]) return
     if (actionId === 'approve') {
       today.busy[task.id] = actionId // on a slow line, the look takes long enough for a second press
-      if (await wasChangedMeanwhile().finally(() => delete today.busy[task.id])) return
+      const isAsShown = await attempt(expectUnchanged)
+      delete today.busy[task.id]
+      if (!isAsShown) return
     }
     if (await today.runTaskAction(task.id, actionId, task)) reload()
   }
 
   /** An approval is for what the page shows: the file or a value may be another by now. */
-  async function wasChangedMeanwhile() {
+  async function expectUnchanged() {
     const shown = () => {
       const doc = documents.details[id()]
       return doc && [doc.sha256, ...activeFacts(doc.facts).map(factInputText)].join('\n')
     }
     const seen = shown()
-    await documents.refreshDetail(id())
-    if (shown() === seen) return false
-    toast.error('Jemand hat dieses Dokument inzwischen geändert. Bitte prüf es noch einmal.')
-    return true
+    await documents.fetchDetail(id())
+    if (shown() !== seen)
+      throw new Error('Jemand hat dieses Dokument inzwischen geändert. Bitte prüf es noch einmal.')
   }
 
   return { saveFact, decideLink, finishDeadline, runTaskAction }

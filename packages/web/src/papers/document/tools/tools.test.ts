@@ -10,7 +10,6 @@ import { filingApi } from '@/api/tables/filingApi'
 import { loadDocumentFile } from '@/offline/documentFiles'
 import { openPdf } from '@/platform/pdfLibrary'
 import { useAuthStore } from '@/stores/auth'
-import { useDocumentsStore } from '@/stores/documents'
 import { sessionOf } from '@/testing/sessions'
 import DocToolsPanel from './DocToolsPanel.vue'
 import PageEditSheet from './pages/PageEditSheet.vue'
@@ -39,6 +38,7 @@ const buttons = (shown: VueWrapper, name: string) =>
 beforeEach(() => {
   vi.resetAllMocks()
   setActivePinia(createPinia())
+  vi.spyOn(api.documents, 'get').mockResolvedValue(doc())
 })
 
 describe('editing pages', () => {
@@ -75,10 +75,7 @@ describe('editing pages', () => {
 
   it('saves nothing over a version that a colleague made meanwhile', async () => {
     const sheet = await opened(2, 2)
-    const documents = useDocumentsStore()
-    vi.spyOn(documents, 'refreshDetail').mockImplementation(async () => {
-      documents.details.a = doc({ sha256: '2', pageCount: 5 })
-    })
+    vi.mocked(api.documents.get).mockResolvedValue(doc({ sha256: '2', pageCount: 5 }))
     await buttons(sheet, 'Drehen')[0]!.trigger('click')
     await saveButton(sheet).trigger('click')
     await flushPromises()
@@ -157,8 +154,6 @@ it.each([
   vi.mocked(filingApi.sign).mockRejectedValueOnce(new ApiError(0, 'network', 'Kein Netz.'))
   const version = { versionNo: 2, fileName: 'a.pdf', sizeBytes: 1, createdAt: '', createdBy, current: true }
   vi.spyOn(docRecordApi, 'loadVersions').mockResolvedValue({ current: 2, locked: null, items: [version] })
-  const documents = useDocumentsStore()
-  vi.spyOn(documents, 'refreshDetail').mockResolvedValue(undefined as never)
   const sheet = mount(SignSheet, { props: { doc: doc(), modelValue: true }, global })
   await flushPromises()
   async function press() {
@@ -166,8 +161,9 @@ it.each([
     await flushPromises()
   }
   await press()
-  documents.details.a = doc({ sha256: 'signed' })
-  await sheet.setProps({ doc: documents.details.a })
+  const signed = doc({ sha256: 'signed' })
+  vi.mocked(api.documents.get).mockResolvedValue(signed)
+  await sheet.setProps({ doc: signed })
   await flushPromises()
   await press()
   expect(filingApi.sign).toHaveBeenCalledTimes(1)
