@@ -76,6 +76,16 @@ describe('the index', () => {
     expect(found('notiz')).toEqual([])
   })
 
+  it('finds what a list has shown, and keeps what it knows better from elsewhere', () => {
+    index.rememberOffline([note('opened', 'Angebot', 'Treppe'), note('renamed', 'Scan 12', 'Treppe')])
+    index.rememberListed([
+      note('opened', 'Angebot', 'Brandner'),
+      note('renamed', 'Angebot Mai', 'Brandner'),
+      note('listed', 'Rechnung', 'Brandner'),
+    ])
+    expect([found('treppe'), found('brandner').sort()]).toEqual([['opened'], ['listed', 'renamed']])
+  })
+
   it('works for this page when the storage is full, and is gone after the logout', () => {
     const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
       throw new DOMException('', 'QuotaExceededError')

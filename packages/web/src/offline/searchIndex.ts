@@ -53,21 +53,32 @@ function storedEntries(): OfflineIndexEntry[] {
 const isEntry = (value: unknown): value is OfflineIndexEntry =>
   isRecord(value) && typeof value.id === 'string' && typeof value.title === 'string'
 
+const keyOf = ({ kind, id }: OfflineIndexItem) => `${kind}:${id}`
+const keptTitle = ({ title }: OfflineIndexItem) => cleanText(title).slice(0, TITLE_MAX)
+
 /** Adds what a screen has just shown to what can be found without network. */
 export function rememberOffline(items: readonly OfflineIndexItem[], now = Date.now()) {
   if (items.length === 0) return
-  const keyOf = ({ kind, id }: OfflineIndexItem) => `${kind}:${id}`
   const entries = new Map(readIndex().map((entry) => [keyOf(entry), entry]))
   for (const item of items) {
     entries.set(keyOf(item), {
       ...item,
-      title: cleanText(item.title).slice(0, TITLE_MAX),
+      title: keptTitle(item),
       text: cleanText(item.text).slice(0, TEXT_MAX),
       seenAt: now,
     })
   }
   held = [...entries.values()].sort((a, b) => b.seenAt - a.seenAt).slice(0, ENTRIES_MAX)
   writeLocalJson(INDEX_KEY, held) // on a full device this page finds it all the same
+}
+
+/**
+ * Adds what a list has shown. Of what was opened or found, the device knows more: that stays for as long as the title is
+ * the same.
+ */
+export function rememberListed(items: readonly OfflineIndexItem[]) {
+  const titles = new Map(readIndex().map((entry) => [keyOf(entry), entry.title]))
+  rememberOffline(items.filter((item) => titles.get(keyOf(item)) !== keptTitle(item)))
 }
 
 export const rememberedIds = (kind: string) =>

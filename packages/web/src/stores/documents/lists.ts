@@ -1,6 +1,8 @@
 import { toDocumentSummary } from '@vandrel/shared'
 import type { DocumentDetail, DocumentSummary } from '@vandrel/shared/wire/documents'
+import { documentIndexItem } from '@/offline/documentIndexItem'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
+import { rememberListed } from '@/offline/searchIndex'
 import { DOCUMENT_PAGE, filtersKey, type ArchiveFilters } from './archiveFilters'
 import { useAuthStore } from '../auth'
 import { findItem, pagedLists } from '../pagedLists'
@@ -35,6 +37,11 @@ export function useDocumentLists() {
     })
   }
 
+  function keepOnDevice(documents: DocumentSummary[]) {
+    void saveCache(CACHE, auth.user?.id, documents)
+    rememberListed(documents.map((doc) => documentIndexItem(doc, [doc.sender?.name, doc.case?.name])))
+  }
+
   async function loadList(filters: ArchiveFilters, { force = false } = {}) {
     const list = kept.use(filtersKey(filters), () => newDocumentListState(filters))
     if (!force && kept.isFresh(list)) return list
@@ -48,8 +55,7 @@ export function useDocumentLists() {
       isMain && list.stateAt === null ? showCached(list) : undefined,
     ])
     const isStillKept = lists.value[list.key] === list // not after the session has ended
-    if (isMain && hasArrived && isStillKept)
-      void saveCache(CACHE, auth.user?.id, list.items.slice(0, DOCUMENT_PAGE))
+    if (isMain && hasArrived && isStillKept) keepOnDevice(list.items.slice(0, DOCUMENT_PAGE))
     return list
   }
 
