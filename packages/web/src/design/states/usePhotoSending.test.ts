@@ -3,6 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
 import { beginNextSession, setSessionOwner } from '@/api/session'
+import { absencesApi } from '@/api/tables/absencesApi'
 import EToastHost from '@/design/feedback/EToastHost.vue'
 import { acceptConfirm, cancelConfirm } from '@/stores/confirm'
 import { useOfflineStore } from '@/stores/offline'
@@ -83,22 +84,42 @@ it('throws a photo away only after a question: a press on the words may mean the
   host.unmount()
 })
 
+function signIn(userId: string) {
+  beginNextSession()
+  setSessionOwner({ userId, tenantId: 'firm' })
+}
+
 it('files a photo that still waited when its taker signed out, but none that was sent or thrown away', async () => {
-  const signIn = (userId: string) => {
-    beginNextSession()
-    setSessionOwner({ userId, tenantId: 'firm' })
-  }
   const capture = vi.spyOn(useOfflineStore(), 'enqueue').mockResolvedValue('id')
   vi.spyOn(useOfflineStore(), 'uploadQueued').mockRejectedValue(new ApiError(0, 'network', 'Kein Netz.'))
   signIn('miriam')
   await usePhotoSending(noLine).run(photoOf('sill'))
   toasts.at(-1)!.onDiscard!()
   await usePhotoSending(async () => {}).run(door)
-  await usePhotoSending(noLine, { caseId: 'house' }).run(crack)
+  await usePhotoSending(noLine, { placeOf: () => ({ caseId: 'house' }) }).run(crack)
   for (const userId of ['jonas', 'miriam', 'miriam']) {
     signIn(userId)
     await fileLeftPhotos()
   }
   const fields = { caseId: 'house', capturedAt: TAKEN_AT }
   expect(capture.mock.calls).toMatchObject([[{ fileName: 'crack.jpg', fields }]])
+})
+
+it('brings a certificate that a closed page has left to its sickness as soon as there is a line, and nowhere else', async () => {
+  const capture = vi.spyOn(useOfflineStore(), 'enqueue').mockResolvedValue('id')
+  const upload = vi
+    .spyOn(absencesApi, 'uploadCertificate')
+    .mockImplementationOnce(noLine)
+    .mockResolvedValue({})
+  signIn('jonas')
+  await usePhotoSending(noLine, { placeOf: () => ({ absenceId: 'flu' }) }).run(crack)
+  for (const userId of ['miriam', 'jonas', 'jonas', 'jonas']) {
+    signIn(userId)
+    await fileLeftPhotos()
+  }
+  expect(upload.mock.calls).toMatchObject([
+    ['flu', { name: crack.name }],
+    ['flu', { name: crack.name }],
+  ])
+  expect(capture).not.toHaveBeenCalled()
 })

@@ -2,7 +2,7 @@ import { errorMessage, isUnreached } from '@/api/errors'
 import { resendUnheard } from '@/api/post'
 import { watchSession } from '@/api/session'
 import { useToast } from '@/stores/toasts'
-import { holdPhotos, letGoOfPhotos } from '@/stores/uploads/photosAtHand'
+import { holdPhotos, letGoOfPhotos, type PhotoPlace } from '@/stores/uploads/photosAtHand'
 import { useAction } from './useAction'
 
 /** What waits for another try, of all records: with a toast for each photo, the fourth would push out the first. */
@@ -37,11 +37,11 @@ function offerAgain(photo: Waiting, message: string) {
  */
 export function usePhotoSending<Photos extends File | File[], More extends unknown[]>(
   send: (photos: Photos, ...more: More) => Promise<unknown>,
-  { unsent, caseId }: { unsent?: string; caseId?: string } = {},
+  { unsent, placeOf }: { unsent?: string; placeOf?: (...more: More) => PhotoPlace } = {},
 ) {
   const { busy, run } = useAction(async (photos: Photos, ...more: More) => {
     const files = [photos].flat()
-    holdPhotos(files, caseId)
+    holdPhotos(files, placeOf?.(...more))
     const discard = () => letGoOfPhotos(files)
     function keep(message: string) {
       const sendAgain = () => (busy.value ? keep(message) : run(photos, ...more))

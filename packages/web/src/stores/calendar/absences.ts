@@ -93,6 +93,8 @@ export const useAbsencesStore = defineStore('absences', () => {
     decide: (id: string, approve: boolean, note = '') =>
       change(absencesApi.decide(id, { approve, note: note.trim() || undefined })),
     cancel: (id: string) => change(absencesApi.cancel(id)),
+    /** It may give leave back. */
+    sendCertificate: (id: string, file: File) => change(absencesApi.uploadCertificate(id, file)),
     update: (id: string, patch: { expectedEnd: string | null }) => change(absencesApi.update(id, patch)),
   }
 })

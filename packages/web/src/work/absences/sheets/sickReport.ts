@@ -4,6 +4,12 @@ import { dayCount } from '../absenceTexts'
 
 export const CERTIFICATE_FILES = 'image/*,application/pdf'
 
+/** For `usePhotoSending`. */
+export const CERTIFICATE_SENDING = {
+  unsent: 'Die Bescheinigung ist noch nicht gesendet.',
+  placeOf: (absenceId: string) => ({ absenceId }),
+}
+
 export const END_CHOICES = [
   { value: 'today', label: 'Heute' },
   { value: 'tomorrow', label: 'Morgen' },
