@@ -178,6 +178,7 @@ describe('the way of a file', () => {
     toZone: vi.fn(async () => ({ document })),
     toResumable: vi.fn(async () => ({ document })),
     joined: vi.fn(async () => ({ document: { ...document, title: '' }, duplicate: false })),
+    getFolder: vi.fn(async () => ({})),
     moveToFolder: vi.fn(async () => Promise.reject(noNetwork())),
   })
   const fileOf = (size: number) => ({ size }) as Blob
@@ -188,8 +189,8 @@ describe('the way of a file', () => {
     ['large without a client id', 4_194_304, {}, 'toDocuments'],
     ['large for a zone', 9_000_000, { clientId: 'c', zoneId: 'z', folderId: 'f' }, 'toZone'],
   ] as const)('%s: %i bytes', async (_case, size, fields, way) => {
-    const routes = ways()
-    await uploadRoute(fileOf(size), fields, {}, routes)
+    const { getFolder, ...routes } = ways()
+    await uploadRoute(fileOf(size), fields, {}, { ...routes, getFolder })
     expect(Object.entries(routes).filter(([, route]) => route.mock.calls.length > 0)).toEqual([
       [way, routes[way]],
     ])
@@ -250,6 +251,13 @@ describe('the way of a file', () => {
     await expect(
       uploadRoute(fileOf(1), { folderId: '..' }, {}, { ...routes, moveToFolder }),
     ).resolves.toEqual({ document })
+  })
+
+  it.each([{}, { zoneId: 'z' }])('stays on the device when its folder is gone: %o', async (fields) => {
+    const gone = new ApiError(404, 'not_found', '')
+    const routes = { ...ways(), getFolder: vi.fn(() => Promise.reject(gone)) }
+    await expect(uploadRoute(fileOf(1), { ...fields, folderId: 'f' }, {}, routes)).rejects.toBe(gone)
+    expect([routes.toDocuments.mock.calls, routes.toZone.mock.calls]).toEqual([[], []])
   })
 
   it('is to be sent again when the line is lost before the folder has it', async () => {

@@ -4,7 +4,7 @@ import { isApiError, isUnreached } from './errors'
 import { sessionEnded } from './exchange'
 import { filingApi } from './tables/filingApi'
 import { resendUnheard } from './post'
-import { moveDocuments, uploadToDropzone } from './tables/placingCalls'
+import { getFolder, moveDocuments, uploadToDropzone } from './tables/placingCalls'
 import { resumableUpload } from './resumableUpload'
 import { currentSession } from './session'
 import { refreshIfDue } from './token'
@@ -17,6 +17,7 @@ type Upload = (file: Blob, fields: UploadFields, options?: UploadOptions) => Pro
 export interface UploadRoutes {
   toDocuments: Upload
   toZone: (zoneId: string, file: Blob, fields: UploadFields, options?: UploadOptions) => Promise<UploadAnswer>
+  getFolder: (folderId: string) => Promise<unknown>
   moveToFolder: (folderId: string, documentIds: string[]) => Promise<unknown>
   toResumable?: Upload
   joined: typeof filingApi.combine
@@ -25,6 +26,7 @@ export interface UploadRoutes {
 export const defaultUploadRoutes: UploadRoutes = {
   toDocuments: uploadDocument,
   toZone: uploadToDropzone,
+  getFolder,
   moveToFolder: moveDocuments,
   toResumable: resumableUpload,
   joined: filingApi.combine,
@@ -44,10 +46,12 @@ export async function uploadRoute(
   const session = currentSession()
   // The token may have run out while the phone slept: a refused upload would sign out the owner of the file.
   await refreshIfDue()
-  if (session !== currentSession()) throw sessionEnded()
-
   const { zoneId, photos, ...placed } = fields
   const { folderId, ...rest } = placed
+  // Deleted meanwhile, it would leave a confidential paper in the inbox, where everybody looks.
+  if (folderId && session === currentSession()) await routes.getFolder(folderId)
+  if (session !== currentSession()) throw sessionEnded()
+
   if (photos) return sendJoined(photosIn(file, photos), rest, routes)
   if (zoneId) return routes.toZone(zoneId, file, rest, options)
 

@@ -3,7 +3,16 @@ import type { QueuedCapture } from './queuedCapture'
 /** A queued file as screens list it. */
 export type CaptureSummary = Pick<
   QueuedCapture,
-  'clientId' | 'fileName' | 'mime' | 'size' | 'status' | 'attempts' | 'lastError' | 'createdAt' | 'nextTryAt'
+  | 'clientId'
+  | 'fileName'
+  | 'mime'
+  | 'size'
+  | 'status'
+  | 'attempts'
+  | 'lastError'
+  | 'createdAt'
+  | 'nextTryAt'
+  | 'isPlaceGone'
 > & { source: unknown; caseId?: string | null }
 
 export const summarizeCapture = (record: QueuedCapture): CaptureSummary => ({
@@ -16,6 +25,7 @@ export const summarizeCapture = (record: QueuedCapture): CaptureSummary => ({
   lastError: record.lastError,
   createdAt: record.createdAt,
   nextTryAt: record.nextTryAt,
+  isPlaceGone: record.isPlaceGone,
   source: record.fields.source,
   caseId: record.fields.caseId,
 })

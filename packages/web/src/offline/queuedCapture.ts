@@ -24,6 +24,8 @@ export interface QueuedCapture {
   sha256?: string
   /** The stored bytes are encrypted. */
   enc?: true
+  /** Its folder or filing zone is gone. It may be confidential: only the user's word brings it to the inbox. */
+  isPlaceGone?: true
 }
 
 export type QueuedCaptureWithData = QueuedCapture & { data: ArrayBuffer }
@@ -56,6 +58,7 @@ export function queueRecordMeta(record: QueuedCapture): QueuedCapture {
     ...(record.tenantId ? { tenantId: record.tenantId } : {}),
     ...(record.sha256 ? { sha256: record.sha256 } : {}),
     ...(record.enc ? { enc: true } : {}),
+    ...(record.isPlaceGone ? { isPlaceGone: true } : {}),
   }
 }
 

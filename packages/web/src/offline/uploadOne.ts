@@ -3,7 +3,13 @@ import { ApiError, errorMessage } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
 import { takenUpload, type UploadOptions } from '@/api/uploadDocument'
 import { captureFile, type QueuedCapture, type QueueStore } from './queuedCapture'
-import { classifyUploadError, MAX_ATTEMPTS, retryDelay, type UploadRetryClass } from './uploadRetry'
+import {
+  classifyUploadError,
+  isPlaceGone,
+  MAX_ATTEMPTS,
+  retryDelay,
+  type UploadRetryClass,
+} from './uploadRetry'
 
 export type Upload = (file: File, fields: UploadFields, options: UploadOptions) => Promise<UploadAnswer>
 
@@ -54,11 +60,12 @@ export async function uploadOne(record: QueuedCapture, context: AttemptContext):
       await queue.delete(clientId)
       return { outcome: 'aborted', error }
     }
-    // The filing zone may be gone by now. The paper isn't: its next way leads to the inbox.
-    const { zoneId, ...fields } = record.fields
-    const isZoneGone = !!zoneId && error instanceof ApiError && error.status === 404
-    const outcome = isZoneGone ? 'retry' : classifyUploadError(error)
-    await queue.update(afterFailure(isZoneGone ? { ...record, fields } : record, outcome, error))
+    const outcome = classifyUploadError(error)
+    const fields = { ...record.fields, zoneId: null, folderId: null }
+    const next = isPlaceGone(record.fields, error)
+      ? { ...record, fields, isPlaceGone: true as const }
+      : record
+    await queue.update(afterFailure(next, outcome, error))
     return { outcome, error }
   }
 }

@@ -1,3 +1,4 @@
+import type { UploadFields } from '@vandrel/shared/wire/documents'
 import { ApiError } from '@/api/errors'
 import { QueueIntegrityError } from './vault'
 
@@ -39,6 +40,10 @@ export function classifyUploadError(error: unknown): UploadRetryClass {
   if (BUSY_STATUS.includes(status) || status >= 500) return 'retry'
   return 'fatal'
 }
+
+/** The folder or the filing zone that the file is for was deleted, or closed to the user. */
+export const isPlaceGone = ({ zoneId, folderId }: UploadFields, error: unknown) =>
+  !!(zoneId || folderId) && error instanceof ApiError && error.status === 404
 
 /**
  * When the queue has to be looked at again by itself; `null` when nothing waits for a time. `pausedUntil` is set

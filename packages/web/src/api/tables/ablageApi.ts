@@ -17,7 +17,7 @@ import { apiRequest } from '../client'
 import { path } from '../path'
 import { inList, isMadeFrom, post } from '../post'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
-import { moveDocuments, uploadToDropzone } from './placingCalls'
+import { getFolder, moveDocuments, uploadToDropzone } from './placingCalls'
 
 const SEARCH_TEXT_MAX = 200
 const FILTERS_MAX = 20
@@ -58,8 +58,7 @@ export const ablageApi = {
     tree: (signal?: AbortSignal) =>
       apiRequest<FolderTreeResponse>('GET', '/api/folders/tree', { signal }).then(usablePage),
     list: folders,
-    get: (id: string, signal?: AbortSignal) =>
-      apiRequest<Folder>('GET', path`/api/folders/${id}`, { signal }),
+    get: getFolder,
     create: (body: object) => post<Folder>('/api/folders', body, inList(folders, { ...body, total: 0 })),
     patch: (id: string, body: object) => apiRequest<Folder>('PATCH', path`/api/folders/${id}`, { body }),
     remove: (id: string) =>

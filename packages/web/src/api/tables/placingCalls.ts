@@ -1,7 +1,8 @@
-// The two calls of `ablageApi` that the capture queue needs. It starts with the app, and the whole table would, too.
+// The calls of `ablageApi` that the capture queue needs. It starts with the app, and the whole table would, too.
 import type { SkippedDocument } from '@vandrel/shared/wire/documentRecord'
 import type { UploadFields } from '@vandrel/shared/wire/documents'
 import type { Folder } from '@vandrel/shared/wire/folders'
+import { apiRequest } from '../client'
 import { apiErrorFrom } from '../errors'
 import { failureFor } from '../exchange'
 import { path } from '../path'
@@ -18,6 +19,9 @@ export const uploadToDropzone = (
   sendFile(path`/api/dropzones/${zoneId}/upload`, file, fields, options, (status, body, sent) =>
     status === 401 ? failureFor(status, body, sent) : apiErrorFrom(status, body),
   )
+
+export const getFolder = (id: string, signal?: AbortSignal) =>
+  apiRequest<Folder>('GET', path`/api/folders/${id}`, { signal })
 
 export const moveDocuments = (id: string, documentIds: string[]) =>
   post<{ folder: Folder; moved: number; skipped?: SkippedDocument[] }>(

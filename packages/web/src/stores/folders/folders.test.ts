@@ -3,12 +3,13 @@ import type { Folder, FieldValue, FolderTablePage } from '@vandrel/shared/wire/f
 import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { effectScope } from 'vue'
+import { effectScope, nextTick } from 'vue'
 import { onOvertaken } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
+import type { CaptureSummary } from '@/offline/captureSummary'
 import { documentDetail, documentSummary } from '@/testing/documents'
 import { filingZone, folderField, folderNode, sampleTree } from '@/testing/folders'
 import { lateAnswer } from '@/testing/lateAnswer'
@@ -314,6 +315,7 @@ describe('uploads', () => {
   const files = (count: number) =>
     Array.from({ length: count }, (_, number) => new File(['x'], `${number}.pdf`))
   const taken = { document: { id: 'new', docType: 'sonstiges', mime: 'application/pdf' } }
+  beforeEach(() => void vi.spyOn(ablageApi.folders, 'get').mockImplementation(async (id) => folder(id)))
 
   it('sends all files into the folder, and shows a refused one also where the list has no room', async () => {
     vi.spyOn(api.documents, 'upload').mockRejectedValueOnce(refusal(413)).mockResolvedValue(taken)
@@ -341,7 +343,25 @@ describe('uploads', () => {
     })
   })
 
-  it('says where a file lies whose folder a colleague has deleted meanwhile', async () => {
+  it('keeps a file whose folder a colleague has deleted, and says where it lies after the user’s word', async () => {
+    const offline = useOfflineStore()
+    vi.spyOn(ablageApi.folders, 'get').mockRejectedValue(refusal(404))
+    const upload = vi.spyOn(api.documents, 'upload')
+    const enqueue = vi.spyOn(offline, 'enqueue').mockResolvedValue('kept')
+    const [item] = await folders.upload(files(1), { folder: folders.node('Bau') })
+    expect([upload.mock.calls, item!.status]).toEqual([[], 'queued'])
+
+    const { clientId } = enqueue.mock.lastCall![0]
+    const waiting = { clientId, isPlaceGone: true, lastError: 'Den Ordner gibt es nicht mehr.' }
+    offline.items = [waiting as CaptureSummary]
+    await nextTick()
+    expect(item).toMatchObject({ status: 'error', error: waiting.lastError, target: 'Bau' })
+    offline.lastUploaded = [{ ...taken, clientId }]
+    await nextTick()
+    expect(item).toMatchObject({ status: 'done', target: 'Eingang' })
+  })
+
+  it('says where a file lies whose folder is deleted while it is sent', async () => {
     vi.spyOn(api.documents, 'upload').mockResolvedValue(taken)
     vi.spyOn(ablageApi.folders, 'moveDocuments').mockRejectedValue(refusal(404))
     const [item] = await folders.upload(files(1), { folder: folders.node('Bau') })

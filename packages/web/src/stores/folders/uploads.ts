@@ -7,7 +7,7 @@ import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
 import { refreshIfDue } from '@/api/token'
 import { newClientId } from '@/offline/clientId'
-import { classifyUploadError } from '@/offline/uploadRetry'
+import { classifyUploadError, isPlaceGone } from '@/offline/uploadRetry'
 import { isStorageFailure, reportUnless } from '@/platform/failures'
 import { holdWindow } from '@/platform/holdWindow'
 import { useOfflineStore } from '../offline'
@@ -82,8 +82,7 @@ export function useUploadList(
   /** A folder that has a zone takes its files by that zone's rules. The inbox and smart folders are no places to put things. */
   function wayOf({ zone, folder }: UploadTarget) {
     const folderId = folder && !folder.isInbox && folder.kind !== 'smart' ? folder.id : undefined
-    const zoneId = (zone ?? (folderId ? zoneForFolder(folderId) : null))?.id
-    return zoneId ? { zoneId } : { folderId }
+    return { zoneId: (zone ?? (folderId ? zoneForFolder(folderId) : null))?.id, folderId }
   }
 
   const fieldsFor = (target: UploadTarget) => ({
@@ -119,11 +118,21 @@ export function useUploadList(
   function showKept(answers: readonly UploadAnswer[]) {
     for (const answer of answers) {
       const item = kept.get(answer.clientId ?? '')
+      if (item?.status === 'error') item.target = uploadTargetLabel({}) // its folder was gone
       if (item) showArrived(item, answer)
       kept.delete(answer.clientId ?? '')
     }
   }
   watch(() => offline.lastUploaded, showKept)
+  watch(
+    () => offline.items,
+    (captures) => {
+      for (const { clientId, isPlaceGone, lastError } of captures) {
+        const item = kept.get(clientId)
+        if (item && isPlaceGone && item.status !== 'error') showRefused(item, lastError ?? '')
+      }
+    },
+  )
 
   /**
    * For a file whose connection broke or whose session ended: a photo just taken exists nowhere else. False when the
@@ -148,9 +157,11 @@ export function useUploadList(
     const isSameSession = watchSession()
     item.status = 'uploading'
     await refreshIfDue() // a refused upload is not repeated
+    const { zoneId, folderId: chosenId } = wayOf(target)
+    if (chosenId && isSameSession()) await ablageApi.folders.get(chosenId)
     if (!isSameSession()) return void (await keepUnsent(job, clientId))
 
-    const { zoneId, folderId } = wayOf(target)
+    const folderId = zoneId ? undefined : chosenId
     const fields = {
       source: 'upload',
       clientId,
@@ -183,7 +194,9 @@ export function useUploadList(
         await send(job, clientId)
       } catch (failure) {
         reportUnless(failure, isApiError)
-        const mayGoLater = isApiError(failure) && classifyUploadError(failure) !== 'fatal'
+        const mayGoLater =
+          isApiError(failure) &&
+          (classifyUploadError(failure) !== 'fatal' || isPlaceGone(fieldsFor(job.target), failure))
         const isKept = mayGoLater && (await keepUnsent(job, clientId))
         if (!isKept && isSameSession()) showRefused(job.item, errorMessage(failure))
       }

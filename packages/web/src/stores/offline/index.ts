@@ -8,9 +8,10 @@ import type { Upload } from '@/offline/uploadOne'
 import { requestPersistentStorage } from '@/offline/captureQueue'
 import { newClientId } from '@/offline/clientId'
 import { buildQueuedCapture, type QueuedCapture, type QueueStore } from '@/offline/queuedCapture'
-import { isDue } from '@/offline/uploadRetry'
+import { isDue, isPlaceGone } from '@/offline/uploadRetry'
 import { networkOnline, onAppResume, onNetworkChange } from '@/platform/network'
 import { useAuthStore } from '../auth'
+import { confirm } from '../confirm'
 import { createOwnQueue, whenUnreadable } from './ownQueue'
 import { createSender } from './sender'
 
@@ -105,7 +106,7 @@ export const useOfflineStore = defineStore('offline', () => {
 
   /**
    * Uploads a queued file for a waiting user. One that the server will never take fails and leaves the queue, unless
-   * it came from the camera: a scan exists nowhere else.
+   * it came from the camera: a scan exists nowhere else. One whose folder is gone may still go to the inbox.
    */
   async function uploadQueued(clientId: string, options?: WaitingOptions): Promise<UploadOutcome> {
     if (!online.value) {
@@ -135,7 +136,8 @@ export const useOfflineStore = defineStore('offline', () => {
     }
     if (attempt.outcome === 'offline') return leaveQueued(clientId, 'network')
     if (attempt.outcome === 'retry') return leaveQueued(clientId, 'server')
-    if (attempt.outcome === 'fatal' && record.fields.source !== 'camera') {
+    const { source } = record.fields
+    if (attempt.outcome === 'fatal' && source !== 'camera' && !isPlaceGone(record.fields, attempt.error)) {
       await queue.store.delete(clientId)
       await refresh()
     }
@@ -159,23 +161,31 @@ export const useOfflineStore = defineStore('offline', () => {
     void flush()
   }
 
-  const resetAttempts = (record: QueuedCapture) =>
-    queue.store.update({ ...record, status: 'pending', attempts: 0, lastError: null, nextTryAt: Date.now() })
+  async function sendAgain(records: QueuedCapture[]) {
+    const placeless = records.filter((record) => record.isPlaceGone)
+    const isInboxRight =
+      placeless.length === 0 ||
+      (await confirm({
+        title: 'In den Eingang legen?',
+        text: 'Den Ordner oder die Ablagezone dafür gibt es nicht mehr. Im Eingang können es auch andere sehen.',
+        details: placeless.map(({ fileName }) => fileName),
+        confirmLabel: 'In den Eingang',
+      }))
+    const fresh = { status: 'pending', attempts: 0, lastError: null, isPlaceGone: undefined } as const
+    for (const record of records)
+      if (isInboxRight || !record.isPlaceGone)
+        await queue.store.update({ ...record, ...fresh, nextTryAt: Date.now() })
+    await refresh()
+    void flush({ force: true })
+  }
 
   async function retry(clientId: string) {
     const record = await queue.store.get(clientId)
-    if (!record) return
-    await resetAttempts(record)
-    await refresh()
-    void flush({ force: true })
+    if (record) await sendAgain([record])
   }
 
-  async function retryAll() {
-    const failed = (await queue.ownRecords()).filter(({ status }) => status === 'failed')
-    await Promise.all(failed.map(resetAttempts))
-    await refresh()
-    void flush({ force: true })
-  }
+  const retryAll = async () =>
+    sendAgain((await queue.ownRecords()).filter(({ status }) => status === 'failed'))
 
   /** With `force` ("send now"), also sends the files that wait for a later attempt. */
   async function flushByHand({ force = false }: { force?: boolean } = {}) {

@@ -11,6 +11,7 @@ import type { UploadOptions } from '@/api/uploadDocument'
 import { databaseQueueStore } from '@/offline/databaseQueueStore'
 import { fakeLocks } from '@/testing/fakeLocks'
 import { useAuthStore } from '../auth'
+import { acceptConfirm, cancelConfirm, confirmState } from '../confirm'
 import { useToast } from '../toasts'
 import { useOfflineStore } from '.'
 
@@ -208,21 +209,29 @@ describe('a pass', () => {
     await vi.waitFor(() => expect(server.arrived).toHaveLength(1))
   })
 
-  it('brings a file to the inbox when its filing zone is gone by then', async () => {
-    const upload = vi.spyOn(server, 'upload')
-    const store = await openApp()
-    store.setOnline(false)
-    await store.capture(photo('a.jpg'), { source: 'camera', zoneId: 'goods-in' })
-    server.failures.push(refusal(404))
-    store.setOnline(true)
-    await vi.waitFor(() => expect(store.items[0]?.lastError).toBe('Das geht nicht.'))
-    await settled(store)
+  it.each([{ zoneId: 'talks' }, { folderId: 'talks' }])(
+    'brings a file whose place is gone to the inbox, where others look, only on the user’s word: %o',
+    async (place) => {
+      const upload = vi.spyOn(server, 'upload')
+      const store = await openApp()
+      server.failures.push(refusal(404))
+      await expect(store.capture(photo('a.jpg'), { source: 'upload', ...place })).rejects.toThrow()
 
-    passTime(5000)
-    await store.flush()
-    expect(upload.mock.calls.map(([, fields]) => fields.zoneId)).toEqual(['goods-in', undefined])
-    expect(server.arrived).toEqual(['a.jpg by mia'])
-  })
+      const denied = store.retryAll()
+      await vi.waitFor(() => expect(confirmState.current?.request.details).toEqual(['a.jpg']))
+      cancelConfirm()
+      await denied
+      await settled(store)
+      expect([upload.mock.calls.length, store.failedCount]).toEqual([1, 1])
+
+      const allowed = store.retryAll()
+      await vi.waitFor(() => expect(confirmState.current).not.toBeNull())
+      await acceptConfirm()
+      await allowed
+      await vi.waitFor(() => expect(server.arrived).toEqual(['a.jpg by mia']))
+      expect(upload.mock.lastCall![1]).toMatchObject({ zoneId: null, folderId: null })
+    },
+  )
 
   it('waits longer after each failure of the server', async () => {
     const store = await openApp()

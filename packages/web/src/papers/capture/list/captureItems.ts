@@ -98,9 +98,11 @@ export const useCaptureItems = defineStore('captureItems', () => {
     await addLaterCase(item)
     const onProgress = (progress: number) => void Object.assign(item, { stage: 'uploading', progress })
     const tickBefore = offline.uploadedTick
+    /** It waits in the queue for the user's word. */
+    const isPlaceless = () => queueRecordOf(item)?.isPlaceGone
     const outcome = await offline
       .uploadQueued(item.clientId, { onProgress })
-      .catch((failure) => fail(item, failure))
+      .catch((failure) => (isPlaceless() ? ({ kind: 'queued' } as const) : fail(item, failure)))
     if (!outcome || !isListed(item)) return
     if (outcome.kind === 'uploaded') {
       beginReading(item, outcome.response.document.id, outcome.response.duplicate)
@@ -111,6 +113,9 @@ export const useCaptureItems = defineStore('captureItems', () => {
       followQueue() // the background may have sent it at this very moment
     }
   }
+
+  const queueRecordOf = (item: CaptureItem) =>
+    offline.items.find(({ clientId }) => clientId === item.clientId)
 
   async function addLaterCase({ clientId, laterCaseId: caseId }: CaptureItem) {
     if (clientId && caseId) await offline.addFields(clientId, { caseId })
