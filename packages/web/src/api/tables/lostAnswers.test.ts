@@ -1,5 +1,6 @@
 import { addDays, todayIso } from '@vandrel/shared'
 import type { Todo } from '@vandrel/shared/wire/notes'
+import type { TeamMessage } from '@vandrel/shared/wire/team'
 import type { TaxClient } from '@vandrel/shared/wire/taxClients'
 import { expect, it, vi } from 'vitest'
 import { path } from '../path'
@@ -15,6 +16,7 @@ import { mailRoomApi } from './mailRoomApi'
 import { recordsApi } from './recordsApi'
 import { riskApi } from './riskApi'
 import { taxClientsApi } from './taxClientsApi'
+import { teamApi } from './teamApi'
 import { todosApi } from './todosApi'
 
 // `fetch` stays a stub to the end: after a lost answer the client goes on asking whether the server is back.
@@ -164,4 +166,23 @@ it.each([
   })
   await expect(decide()).rejects.toMatchObject({ status: 0 })
   expect(await decide()).toEqual({ status })
+})
+
+it('enters a deadline for a message of which a colleague has made a task meanwhile', async () => {
+  const answer = {
+    message: { id: 'm', attachments: [], reactions: [], mentions: [], cards: [] },
+    text: 'Eingetragen.',
+  }
+  const post = vi.fn().mockRejectedValueOnce(new TypeError('fetch failed')).mockResolvedValue(answer)
+  const made = {
+    tasks: [{ ...deadline, id: 't' }],
+    messages: { items: [{ kind: 'system', text: 'Aufgabe „Einspruch“' }] },
+  }
+  vi.stubGlobal('fetch', async (url: string, { method }: RequestInit) => {
+    const [, stored = []] = Object.entries(made).find(([name]) => url.includes(name)) ?? []
+    return Response.json(method === 'POST' ? await post() : stored)
+  })
+  const enter = () => teamApi.action({ id: 'm' } as TeamMessage, { action: 'deadline', ...deadline })
+  await expect(enter()).rejects.toMatchObject({ status: 0 })
+  expect((await enter()).text).toBe('Eingetragen.')
 })

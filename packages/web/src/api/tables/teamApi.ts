@@ -18,6 +18,8 @@ import { path } from '../path'
 import { isMadeFrom, post } from '../post'
 import { sendFile, type UploadOptions } from '../uploadDocument'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
+import { api } from './api'
+import { delegatedTasksApi } from './delegatedTasksApi'
 
 const SHORT_TIMEOUT_MS = 15_000
 const WORK_TIMEOUT_MS = 60_000
@@ -50,6 +52,16 @@ function usableMessage<Answer extends { message: TeamMessage }>(answer: Answer) 
 const roundedMs = (ms: number | undefined) => (Number.isFinite(ms) ? Math.round(ms!) : null)
 
 const nameOf = (file: Blob) => (file instanceof File && file.name) || 'datei'
+
+/** Looks for the thing itself: of the same message, a colleague may have made something else under the same title. */
+async function isMadeOfMessage({ action, title, dueDate, assigneeId }: TeamMessageAction, since: number) {
+  const isMade = isMadeFrom({ title, dueDate, status: 'open' }, since)
+  if (action === 'deadline') return (await api.deadlines.list()).some(isMade)
+  if (action === 'file') return false // it is filed only once, however often one asks
+  if (!assigneeId) return (await api.tasks.list()).some(isMade)
+  const delegated = await delegatedTasksApi.delegated()
+  return delegated.some((task) => task.assignee.id === assigneeId && isMade(task))
+}
 
 /** The firm's messenger. `post` and `upload` are for its outbox. */
 export const teamApi = {
@@ -112,20 +124,11 @@ export const teamApi = {
       on === undefined ? { emoji } : { emoji, on },
       'same',
     ).then(usableRecord),
-  /** The channel is told what was made of the message. */
   action: (message: TeamMessage, body: TeamMessageAction) =>
     post<TeamMessageActionAnswer>(
       path`/api/team/messages/${message.id}/actions`,
       body,
-      {
-        async find(since) {
-          const { items } = await teamApi.messages(message.channelId, { limit: 50 })
-          const isAbout = ({ kind, text }: TeamMessage) =>
-            kind === 'system' && text.includes(body.title ?? '')
-          const notice = items.filter(isMadeFrom({}, since)).find(isAbout)
-          return notice && body.title ? { message } : undefined
-        },
-      },
+      { find: async (since) => ((await isMadeOfMessage(body, since)) ? { message } : undefined) },
       { timeoutMs: WORK_TIMEOUT_MS },
     ).then(usableMessage),
 
