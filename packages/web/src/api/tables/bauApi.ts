@@ -167,7 +167,8 @@ export const bauApi = {
       query: offerId ? { offerId } : undefined,
       signal,
     }).then(usableRecord),
-  billingFromAufmass: (offerId: string, type: AufmassInvoiceType) =>
+  /** `measuredNet` is what has been measured so far: a draft from before the next measurement lacks that. */
+  billingFromAufmass: (offerId: string, type: AufmassInvoiceType, measuredNet?: number) =>
     post<{ doc: { id: string }; progress: { percent: number } }>(
       path`/api/bau/billing/${offerId}/from-aufmass`,
       { type },
@@ -176,6 +177,7 @@ export const bauApi = {
           const doc = await derivedSince(offerId, type, since)
           if (!doc) return undefined
           const { progress } = await bauApi.aufmass(doc.caseId ?? '', offerId)
+          if (progress?.measuredNet !== measuredNet) return undefined
           return { doc, progress: { percent: progress?.percent ?? 0 } }
         },
       },

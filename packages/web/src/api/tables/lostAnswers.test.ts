@@ -8,11 +8,13 @@ import { absencesApi } from './absencesApi'
 import { api } from './api'
 import { datevApi } from './datevApi'
 import { docRecordApi } from './docRecordApi'
+import { bauApi } from './bauApi'
 import { craftsmanOrdersApi } from './hvApi'
 import { invoiceApi } from './invoiceApi'
 import { settleTasks } from './settleTasks'
 import { mailApi } from './mailApi'
 import { mailRoomApi } from './mailRoomApi'
+import { peopleApi } from './peopleApi'
 import { recordsApi } from './recordsApi'
 import { riskApi } from './riskApi'
 import { taxClientsApi } from './taxClientsApi'
@@ -35,6 +37,29 @@ const reminder = { kind: 'letter', title: 'Zahlungserinnerung RE-1', meta: {}, u
 
 it.each([
   ['refused leave', () => absencesApi.create(leave), { items: [{ ...leave, status: 'rejected' }] }],
+  [
+    'a colleague’s group of the same name',
+    () => peopleApi.createGroup({ name: 'Lohnbüro', userIds: ['u1', 'u2'] }),
+    { items: [{ id: 'g', name: 'Lohnbüro', members: [{ userId: 'u1' }, { userId: 'u3' }] }] },
+  ],
+  [
+    'a colleague’s question to somebody else',
+    () => peopleApi.sendReview('d', { kind: 'user', id: 'u1', targetName: 'Robin' }, ''),
+    { items: [{ id: 'r', status: 'pending', targetKind: 'user', targetName: 'Miriam', comment: '' }] },
+  ],
+  [
+    'a colleague’s task of the same message',
+    () => teamApi.action({ id: 'm' } as TeamMessage, { action: 'deadline', ...deadline }),
+    (url: string) => (url.includes('deadlines') ? [] : { items: [{ kind: 'system', text: 'Einspruch' }] }),
+  ],
+  [
+    'an invoice from before more was measured',
+    () => bauApi.billingFromAufmass('offer', 'abschlagsrechnung', 4000),
+    (url: string) =>
+      url.includes('chain')
+        ? [{ id: 'd', billingType: 'abschlagsrechnung', status: 'draft' }]
+        : { id: 'd', updatedAt: `${day}T08:00:00Z`, progress: { percent: 60, measuredNet: 5000 } },
+  ],
   ['a deadline that is done', () => api.deadlines.create(deadline, []), [{ ...deadline, status: 'done' }]],
   [
     'an earlier order',
@@ -75,12 +100,13 @@ it.each([
       url.includes('dunning') ? { items: [reminded, { nextLevel: 'Zahlungserinnerung' }] } : [reminder],
   ],
 ])('doesn’t take %s for what got lost on its way', async (_case, create, stored) => {
-  const post = vi.fn().mockRejectedValueOnce(new TypeError('fetch failed')).mockResolvedValue({ id: 'new' })
+  const made = { id: 'new', doc: {}, message: { id: 'm' } }
+  const post = vi.fn().mockRejectedValueOnce(new TypeError('fetch failed')).mockResolvedValue(made)
   vi.stubGlobal('fetch', async (url: string, { method }: RequestInit) =>
     Response.json(method === 'POST' ? await post() : stored instanceof Function ? stored(url) : stored),
   )
   await expect(create()).rejects.toMatchObject({ status: 0 })
-  expect(await create()).toEqual({ id: 'new' })
+  expect(await create()).toEqual(made)
 })
 
 it.each([
@@ -166,23 +192,4 @@ it.each([
   })
   await expect(decide()).rejects.toMatchObject({ status: 0 })
   expect(await decide()).toEqual({ status })
-})
-
-it('enters a deadline for a message of which a colleague has made a task meanwhile', async () => {
-  const answer = {
-    message: { id: 'm', attachments: [], reactions: [], mentions: [], cards: [] },
-    text: 'Eingetragen.',
-  }
-  const post = vi.fn().mockRejectedValueOnce(new TypeError('fetch failed')).mockResolvedValue(answer)
-  const made = {
-    tasks: [{ ...deadline, id: 't' }],
-    messages: { items: [{ kind: 'system', text: 'Aufgabe „Einspruch“' }] },
-  }
-  vi.stubGlobal('fetch', async (url: string, { method }: RequestInit) => {
-    const [, stored = []] = Object.entries(made).find(([name]) => url.includes(name)) ?? []
-    return Response.json(method === 'POST' ? await post() : stored)
-  })
-  const enter = () => teamApi.action({ id: 'm' } as TeamMessage, { action: 'deadline', ...deadline })
-  await expect(enter()).rejects.toMatchObject({ status: 0 })
-  expect((await enter()).text).toBe('Eingetragen.')
 })

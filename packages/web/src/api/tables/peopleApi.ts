@@ -12,7 +12,7 @@ import type { AuthSession } from '@vandrel/shared/wire/session'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { inList, post } from '../post'
+import { inList, isMadeFrom, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 const groups = (signal?: AbortSignal) =>
@@ -25,7 +25,10 @@ export const peopleApi = {
     post<PeopleGroup>('/api/groups', body, {
       async find() {
         const { items } = await groups()
-        return items.find(({ name, members }) => name === body.name && members.length === body.userIds.length)
+        const isAsked = ({ members }: PeopleGroup) =>
+          members.length === body.userIds.length &&
+          members.every(({ userId }) => body.userIds.includes(userId))
+        return items.filter(isMadeFrom({ name: body.name })).find(isAsked)
       },
     }).then(usableRecord),
   updateGroup: (id: string, body: { userIds: string[] }) =>
@@ -63,7 +66,7 @@ export const peopleApi = {
   /** `known` are the document's reviews so far. */
   sendReview: (
     documentId: string,
-    target: { kind: string; id: string },
+    { targetName, ...target }: { kind: string; id: string; targetName?: string },
     comment: string,
     known?: readonly DocumentReview[],
   ) =>
@@ -72,7 +75,7 @@ export const peopleApi = {
       { target, comment },
       inList(
         () => peopleApi.reviews(documentId),
-        { status: 'pending', targetKind: target.kind, comment },
+        { status: 'pending', targetKind: target.kind, targetName, comment },
         known,
       ),
     ),
