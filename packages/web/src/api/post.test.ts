@@ -45,6 +45,22 @@ it('looks for what a page was waiting for when it was closed, also when the next
   expect(await add(next, 'A')).toBe('made')
 })
 
+it('knows what it made again, though a colleague has changed it before the second press', async () => {
+  const stored = [{ id: '1', name: 'A' }]
+  const add = () =>
+    post(
+      '/api/things',
+      { name: 'A' },
+      { ...inList(async () => stored, { name: 'A' }), reload: async () => stored[0] },
+    )
+  server.mockRejectedValueOnce(LOST)
+  await expect(add()).rejects.toMatchObject({ status: 0 })
+  await new Promise((resolve) => setTimeout(resolve, 10))
+  stored[0]!.name = 'B'
+  expect(await add()).toEqual({ id: '1', name: 'B' })
+  expect(await add()).toBe('made') // wanted a second time
+})
+
 it.each([
   ['never arrived', () => server.mockRejectedValueOnce(LOST), () => find.mockResolvedValue(undefined)],
   ['was refused', () => server.mockResolvedValueOnce(Response.json(REFUSED, { status: 422 })), () => {}],

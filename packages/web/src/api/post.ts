@@ -4,6 +4,7 @@ import { ignoring } from '@/platform/failures'
 import { noteChange } from './changes'
 import { lookWhenAnswered, type RequestOptions, sendRequest } from './client'
 import { isApiError, isUnreached } from './errors'
+import { poll } from './poll'
 import { answeredIds, isRefusal, keptCall, unsureCalls } from './unsureCalls'
 
 /**
@@ -14,11 +15,18 @@ export interface Find<Made> {
   find: (since: number, known?: Find<Made>['known']) => Promise<Made | undefined>
   /** The records that were there before; a page that was closed leaves them to the next one's `find`. */
   known?: readonly { id: string }[]
+  /**
+   * For what colleagues may change before the user presses again, when `find` no longer knows it: it is looked for as soon
+   * as the server can be reached, and the second press asks for that record as it is by then.
+   */
+  reload?(made: Made): Promise<Made | undefined>
 }
 
 type PostOptions = Omit<RequestOptions, 'body'>
 
 export const CLOCKS_DIFFER_MS = 5 * 60_000
+/** Later, the same input is meant for another record. */
+const PRESSED_AGAIN_MS = 10 * 60_000
 
 /**
  * The one way to send what makes something. When an answer gets lost, people press again, so each call says what a
@@ -52,7 +60,7 @@ export async function post<Made>(
     })
   if (again === 'same') return send()
 
-  const { find, known } = again
+  const { find, known, reload } = again
   const content = contentOf(path, body, options)
   const [unsure, answered] = [unsureCalls(), answeredIds()]
   const kept = keptCall(contentOf(path, body, options, exceptPassword))
@@ -73,12 +81,25 @@ export async function post<Made>(
     return made
   } catch (failure) {
     if (!isRefusal(failure)) {
-      const findMade = look ?? lookSince(now)
+      const findMade = look ?? (reload ? foundEarly(lookSince(now), reload) : lookSince(now))
       unsure.set(content, findMade)
       if (isApiError(failure)) failure.findMade = findMade
     } else if (!look) kept.forget()
     throw failure
   }
+}
+
+function foundEarly<Made>(find: () => Promise<Made | undefined>, reload: NonNullable<Find<Made>['reload']>) {
+  let found: Made | undefined
+  const until = Date.now() + PRESSED_AGAIN_MS
+  const look = async () => (found = await (found && Date.now() < until ? reload(found) : find()))
+  const isAnswered = (failure: unknown) => isApiError(failure) && !isUnreached(failure)
+  poll(() =>
+    look()
+      .catch(ignoring(isAnswered))
+      .then(() => null),
+  )
+  return look
 }
 
 /**

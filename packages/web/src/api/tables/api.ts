@@ -179,16 +179,15 @@ export const api = {
       apiRequest<CaseDetail>('GET', path`/api/cases/${id}`, { signal }).then(usableRecord),
     /** `known` are the cases so far: a namesake may be empty, too. */
     create: (body: NewCase, known: readonly CaseRecord[]) =>
-      post<CaseRecord>(
-        '/api/cases',
-        body,
+      post<CaseRecord>('/api/cases', body, {
         // Nothing lies in it yet.
-        inList(
+        ...inList(
           () => api.cases.list({ status: 'all' }),
           { ...body, number: body.number ?? '', status: 'active', documentCount: 0 },
           known,
         ),
-      ).then(usableRecord),
+        reload: ({ id }) => api.cases.get(id),
+      }).then(usableRecord),
     patch: (id: string, body: object) =>
       apiRequest<CaseRecord>('PATCH', path`/api/cases/${id}`, { body }).then(usableRecord),
   },
