@@ -115,6 +115,15 @@ describe('rewinding', () => {
     expect([(await chat.rewindTo(chat.messages[0]!.key))?.text, lines()]).toEqual(['Eins', []])
   })
 
+  it('takes nothing back that was asked on another device since, and shows it', async () => {
+    const { chat, server, lines } = await chatScene()
+    server.stored.c1 = [storedOf('q1', 'Eins'), storedOf('a1', 'A')]
+    await chat.open('c1')
+    server.stored.c1.push(storedOf('q2', 'Zwei'), storedOf('a2', 'B'))
+    await expect(chat.retry(chat.messages[1]!.key)).rejects.toThrow('ging inzwischen')
+    expect([lines(), server.bodiesOf(REWIND)]).toEqual([['Eins', 'A', 'Zwei', 'B'], []])
+  })
+
   it('never takes another question for one that the server has not stored', async () => {
     const { chat, server, ask } = await chatScene()
     await ask('Verloren')

@@ -1,3 +1,4 @@
+import type { StoredMessage } from '@vandrel/shared/wire/conversations'
 import { resendUnheard } from '@/api/post'
 import { api } from '@/api/tables/api'
 import { chatApi } from '@/api/tables/chatApi'
@@ -31,10 +32,9 @@ export function createRewind({ thread, driver, opening, isBusy, typedQuestion }:
    * A question made on the device has no id, but the messages around it have. Another device may have asked between
    * them, so it is the last question before its answer.
    */
-  async function storedIdOf(question: ThreadMessage, conversationId: string) {
+  function storedIdOf(question: ThreadMessage, stored: readonly StoredMessage[]) {
     const shown = thread.messages.value
     const at = shown.indexOf(question)
-    const { messages: stored } = await api.conversations.get(conversationId)
     const placeOf = (message?: ThreadMessage) => stored.findIndex(({ id }) => id === message?.id)
     const start = placeOf(shown.slice(0, at).findLast(({ id }) => id)) + 1
     const answered = placeOf(shown[at + 1])
@@ -49,8 +49,17 @@ export function createRewind({ thread, driver, opening, isBusy, typedQuestion }:
     const question = askedQuestions().find((message) => message.key === key)
     if (!conversationId || !question) return null
     if (isBusy()) driver.abort()
-    const messageId = question.id ?? (await storedIdOf(question, conversationId))
+    const { messages: stored } = await api.conversations.get(conversationId)
+    const messageId = question.id ?? storedIdOf(question, stored)
     if (!messageId) return null
+
+    const asked = stored.filter(({ role }) => role === 'user')
+    const place = asked.findIndex(({ id }) => id === messageId)
+    const shown = askedQuestions()
+    if (place >= 0 && asked.length - place > shown.length - shown.indexOf(question)) {
+      await opening.open(conversationId, { force: true })
+      throw new Error('Das Gespräch ging inzwischen an anderer Stelle weiter. Sieh es Dir bitte erst an.')
+    }
 
     changeMessage(question, { id: messageId }) // a repetition must mean the same one, which may be gone by then
     typedQuestion.keep(question.text)
