@@ -107,6 +107,8 @@ it('corrects the end of a sickness whose report got no answer, and takes back on
     await submit()
     await change(sheet)
     await submit()
+    if (confirmState.current) await acceptConfirm()
+    await flushPromises()
     sheet.unmount()
     return report.mock.lastCall![0]
   }
@@ -117,22 +119,31 @@ it('corrects the end of a sickness whose report got no answer, and takes back on
   expect([start, update.mock.calls.length, cancel.mock.calls]).toEqual(['2026-02-27', 1, [['a1']]])
 })
 
-it('withdraws a request that got no answer when other days are asked for', async () => {
-  const lost = new ApiError(0, 'network', 'Keine Verbindung.')
-  lost.findMade = () => Promise.resolve({ absence: absenceOf() })
-  const create = vi.spyOn(absencesApi, 'create').mockRejectedValueOnce(lost)
-  create.mockResolvedValue({ absence: absenceOf({ id: 'a2' }) })
-  vi.spyOn(absencesApi, 'get').mockResolvedValue(absenceOf({ status: 'requested' }))
-  const cancel = vi.spyOn(absencesApi, 'cancel').mockResolvedValue({})
-  vi.spyOn(membersApi, 'members').mockRejectedValue(NO_NETWORK)
-  const sheet = await show(AbsenceSheet, { modelValue: true, day: '2027-01-11' })
-  await submit()
-  await sheet.findComponent(EDateRange).setValue('2027-01-22', 'to')
-  await sheet.findComponent(EDateRange).setValue('2027-01-18', 'from')
-  await submit()
-  expect(create.mock.calls.map(([{ start }]) => start)).toEqual(['2027-01-11', '2027-01-18'])
-  expect(cancel.mock.calls).toEqual([['a1']])
-})
+it.each([
+  ['withdraws', acceptConfirm, [['a1']]],
+  ['leaves', cancelConfirm, []],
+])(
+  '%s what stands for the days of a request without an answer, as one says',
+  async (_what, say, cancelled) => {
+    const lost = new ApiError(0, 'network', 'Keine Verbindung.')
+    lost.findMade = () => Promise.resolve({ absence: absenceOf() })
+    const create = vi.spyOn(absencesApi, 'create').mockRejectedValueOnce(lost)
+    create.mockResolvedValue({ absence: absenceOf({ id: 'a2' }) })
+    vi.spyOn(absencesApi, 'get').mockResolvedValue(absenceOf({ status: 'requested' }))
+    const cancel = vi.spyOn(absencesApi, 'cancel').mockResolvedValue({})
+    vi.spyOn(membersApi, 'members').mockRejectedValue(NO_NETWORK)
+    const sheet = await show(AbsenceSheet, { modelValue: true, day: '2027-01-11' })
+    await submit()
+    await sheet.findComponent(EDateRange).setValue('2027-01-22', 'to')
+    await sheet.findComponent(EDateRange).setValue('2027-01-18', 'from')
+    await submit()
+    expect([create.mock.calls.length, cancel.mock.calls]).toEqual([1, []])
+    await say()
+    await flushPromises()
+    expect(create.mock.calls.map(([{ start }]) => start)).toEqual(['2027-01-11', '2027-01-18'])
+    expect(cancel.mock.calls).toEqual(cancelled)
+  },
+)
 
 it('does not offer the former request for approval while the next one loads', async () => {
   const next = lateAnswer<Absence>()

@@ -54,6 +54,14 @@ export const rejectQuestion = (reason: string): ConfirmRequest => ({
   danger: true,
 })
 
+/** Nobody can tell what got no answer from what somebody else had entered for the same days. */
+export const replaceQuestion = (absence: Absence): ConfirmRequest => ({
+  title: 'Früheren Eintrag ersetzen?',
+  text: `Schon eingetragen: ${absenceKindOf(absence.kind).label}, ${detailRangeText(absence)} (${STATUS_CHIPS[absence.status].label}). Soll der neue Eintrag an seine Stelle treten?`,
+  confirmLabel: 'Ersetzen',
+  cancelLabel: 'Beide behalten',
+})
+
 /** A request is withdrawn, an entry is cancelled. */
 export function cancelWords({ status }: Absence) {
   const isRequest = status === 'requested'
