@@ -53,6 +53,15 @@ it.each([
     (url: string) => (url.includes('deadlines') ? [] : { items: [{ kind: 'system', text: 'Einspruch' }] }),
   ],
   [
+    'a colleague’s channel of the same name',
+    () => teamApi.createChannel({ kind: 'team', name: 'Lohn', memberIds: ['u1'] }),
+    {
+      channels: [
+        { id: 'c', kind: 'team', name: 'Lohn', members: [{ id: 'u1' }, { id: 'u2' }, { id: 'u3' }] },
+      ],
+    },
+  ],
+  [
     'an invoice from before more was measured',
     () => bauApi.billingFromAufmass('offer', 'abschlagsrechnung', 4000),
     (url: string) =>
@@ -100,7 +109,7 @@ it.each([
       url.includes('dunning') ? { items: [reminded, { nextLevel: 'Zahlungserinnerung' }] } : [reminder],
   ],
 ])('doesn’t take %s for what got lost on its way', async (_case, create, stored) => {
-  const made = { id: 'new', doc: {}, message: { id: 'm' } }
+  const made = { id: 'new', doc: {}, channel: { id: 'c' }, message: { id: 'm' } }
   const post = vi.fn().mockRejectedValueOnce(new TypeError('fetch failed')).mockResolvedValue(made)
   vi.stubGlobal('fetch', async (url: string, { method }: RequestInit) =>
     Response.json(method === 'POST' ? await post() : stored instanceof Function ? stored(url) : stored),

@@ -16,6 +16,7 @@ import type {
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
 import { isMadeFrom, post } from '../post'
+import { sessionOwner } from '../session'
 import { sendFile, type UploadOptions } from '../uploadDocument'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 import { api } from './api'
@@ -79,7 +80,10 @@ export const teamApi = {
   createChannel: (body: NewTeamChannel) =>
     post<{ channel: TeamChannel }>('/api/team/channels', body, {
       async find(since) {
-        const channel = (await teamApi.channels()).channels.find(isMadeFrom(body, since))
+        const asked = body.memberIds && new Set([...body.memberIds, sessionOwner()?.userId])
+        const isAsked = ({ members }: TeamChannel) =>
+          !asked || (members.length === asked.size && members.every(({ id }) => asked.has(id)))
+        const channel = (await teamApi.channels()).channels.filter(isMadeFrom(body, since)).find(isAsked)
         return channel && { channel }
       },
     }).then(usableChannel),
