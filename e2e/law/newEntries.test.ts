@@ -133,3 +133,43 @@ test('another client’s opponent becomes a client only once a lawyer has cleare
   await checkLenz(page)
   await expect(sheet.getByText('Dieses Aktenzeichen hat schon „Lenz-Logistik“.')).toBeVisible()
 })
+
+test('a case file whose answer got lost takes what was changed since, and is not offered again', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('lawClerk', '/fristenbuch')
+  const sheet = page.getByRole('dialog', { name: 'Akte anlegen' })
+  const client = sheet.getByRole('textbox', { name: 'Name 1' })
+  const number = sheet.getByLabel('Aktenzeichen (intern)')
+  const open = () => page.getByRole('button', { name: 'Akte anlegen' }).click()
+  const create = () => sheet.getByRole('button', { name: 'Akte anlegen' }).click()
+  async function createUnheard(name: string, fileNumber: string) {
+    await open()
+    await client.fill(name)
+    await sheet.getByRole('button', { name: 'Prüfen' }).click()
+    await number.fill(fileNumber)
+    const sent = await loseAnswer(page, '**/api/kanzlei/akten')
+    const listed = page.waitForResponse(/\/api\/cases\?/)
+    await create()
+    await expect(sheet.getByText('Keine Verbindung zum Server')).toBeVisible()
+    await listed
+    return sent
+  }
+
+  const sent = await createUnheard('Saskia Wünsche', '303/26')
+  await expect(sheet.getByText('Dieses Aktenzeichen hat schon')).toHaveCount(0)
+  await number.fill('304/26')
+  await create()
+  await expect(page).toHaveURL(/\/projekte\/.+tab=kanzlei/)
+  await expect(page.getByText('304/26').first()).toBeVisible()
+  expect(sent()).toBe(1)
+
+  await page.goto('/fristenbuch')
+  await createUnheard('Ida Kranz', '305/26')
+  await page.waitForTimeout(1000) // the device writes down what was typed
+  await page.reload()
+  await open()
+  await expect(sheet.getByText('Diese Angaben hast Du vorhin begonnen')).toHaveCount(0)
+  await expect(client).toHaveValue('')
+})

@@ -16,11 +16,13 @@ export const firstParties = (): PartyEntry[] => [
   { name: '', role: 'gegner' },
 ]
 
-const nameOf = (check: ConflictCheck | null, role: PartyRole) =>
+type Named = Pick<ConflictCheck, 'names'> | null
+
+const nameOf = (check: Named, role: PartyRole) =>
   check?.names.find((party) => party.role === role)?.name ?? ''
 
 /** "Weidner ./. Autohaus Remstal" */
-export function suggestedTitle(check: ConflictCheck | null): string {
+export function suggestedTitle(check: Named): string {
   const [client, opponent] = [nameOf(check, 'mandant'), nameOf(check, 'gegner')]
   return client && opponent ? `${client} ./. ${opponent}` : client
 }
