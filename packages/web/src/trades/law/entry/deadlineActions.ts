@@ -4,11 +4,22 @@ import {
   type CheckResult,
   type LegalDeadlineAction,
 } from '@vandrel/shared'
-import type { LegalDeadlineItem } from '@vandrel/shared/wire/law'
+import type { LegalDeadline, LegalDeadlineItem } from '@vandrel/shared/wire/law'
+import { isMadeFrom } from '@/api/post'
 import { kanzleiApi } from '@/api/tables/kanzleiApi'
 
 /** What was decided about its former end doesn't hold for the new one. */
 export const MOVED_MEANWHILE = 'Jemand hat diese Frist inzwischen verlängert. Bitte prüf sie noch einmal.'
+
+/**
+ * What to say of a deadline that was closed with other words than those `written` now. They may be the user's own, whose
+ * answer got lost.
+ */
+export function closedMeanwhile({ legal }: LegalDeadlineItem, written: Partial<LegalDeadline>) {
+  if (!legal || !['erledigt', 'gestrichen'].includes(legal.state) || isMadeFrom(written)(legal)) return null
+  const by = legal.doneBy ? ` (von ${legal.doneBy.name})` : ''
+  return `Diese Frist ist schon ${legal.state}${by}. Was Du jetzt geschrieben hast, steht nicht dabei.`
+}
 
 interface ActionButton {
   label: string

@@ -156,6 +156,23 @@ it('finishes no deadline that a colleague has moved since the note was begun, be
   expect(finish).toHaveBeenCalledOnce()
 })
 
+it.each([
+  ['with a shorter note, maybe by the user, whose answer got lost', { doneNote: 'Per beA' }, 0],
+  ['with this very note', { doneNote: 'Per beA, 3 Seiten' }, 1],
+])('shows a deadline that is finished already %s', async (_how, done, sent) => {
+  vi.spyOn(api.documents, 'list').mockResolvedValue({ items: [] } as unknown as DocumentListPage)
+  const now = legalItemOf({ state: 'erledigt', proofKind: 'bea', ...done })
+  const finish = vi.spyOn(kanzleiApi, 'erledigen').mockResolvedValue(now)
+  vi.spyOn(kanzleiApi, 'get').mockResolvedValue(now)
+  const sheet = await show(FristErledigenSheet, { modelValue: true, frist: legalItemOf() })
+  await sheet.findComponent(ESwitch).setValue(true)
+  await sheet.findComponent(ERadioGroup).setValue('bea')
+  await sheet.findComponent(ETextarea).setValue('Per beA, 3 Seiten')
+  await press('Erledigungsvermerk setzen')
+  expect(finish).toHaveBeenCalledTimes(sent)
+  expect([sheet.emitted('done'), sheet.emitted('update:modelValue')]).toEqual([[[now]], [[false]]])
+})
+
 it('never shows the history of another deadline', async () => {
   const former = lateAnswer<AuditEntry[]>()
   vi.spyOn(api.audit, 'list').mockReturnValueOnce(former.promise).mockResolvedValue([])
