@@ -7,6 +7,7 @@ import {
   type WorkflowStep,
   type WorkflowStepKind,
 } from '@vandrel/shared'
+import { isSameValue } from '@/platform/changedFields'
 
 /** A step as its form holds it: every field is text. */
 export interface StepDraft {
@@ -224,4 +225,14 @@ export function replaceStep(
 ): WorkflowDefinition {
   if (!definition.steps[index]) return definition
   return { ...definition, steps: definition.steps.with(index, step) }
+}
+
+/** The steps changed since `known`, put into the workflow as it is `now`. Null without any, or where both were changed. */
+export function mergeSteps(known: WorkflowDefinition, own: WorkflowDefinition, now: WorkflowDefinition) {
+  const changed = own.steps.flatMap((step, at) => (isSameValue(step, known.steps[at]) ? [] : [{ at, step }]))
+  const changeIn = (definition: WorkflowDefinition) =>
+    changed.reduce((before, { at, step }) => replaceStep(before, at, step), definition)
+  const isFree = changed.every(({ at }) => isSameValue(now.steps[at], known.steps[at]))
+  const isAll = isSameValue(changeIn(known), own) // else it was rebuilt
+  return changed.length > 0 && isFree && isAll ? changeIn(now) : null
 }

@@ -4,6 +4,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
+import { CHANGED_MEANWHILE } from '@/stores/automation/workflows'
 import { useToast } from '@/stores/toasts'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { refinePrompt, useWorkflowDraft } from './useWorkflowDraft'
@@ -39,6 +40,7 @@ beforeEach(() => {
   }
   vi.spyOn(api.workflows, 'create').mockImplementation(async (body) => (saved = { ...saved, ...body }))
   vi.spyOn(api.workflows, 'patch').mockImplementation(async (_id, body) => (saved = { ...saved, ...body }))
+  vi.spyOn(api.workflows, 'get').mockImplementation(async () => structuredClone(saved))
   vi.spyOn(api.workflows, 'test').mockResolvedValue({ checked: 0, matched: 0, results: [] })
   vi.spyOn(api.workflows, 'generate').mockResolvedValue(answer(tag('a')))
 })
@@ -101,6 +103,33 @@ it('takes over a step that was changed where the saved draft stands in the list'
   expect(draft.value).toMatchObject({ definition: saved.definition, test: null })
   await activate()
   expect(saved).toMatchObject({ enabled: true, definition: definition(tag('b')) })
+})
+
+it('keeps what a colleague has changed in the saved draft, and switches it on only once it was shown', async () => {
+  vi.mocked(api.workflows.generate).mockResolvedValueOnce(answer(tag('a'), tag('b')))
+  const { test, saveStep, refine, change, activate, draft } = await openDraft()
+  const colleagueSaves = (...steps: WorkflowStep[]) =>
+    (saved = { ...saved, definition: definition(...steps) })
+  await test()
+  colleagueSaves(tag('hers'), tag('b'))
+  await saveStep(1, tag('mine'))
+  expect(saved.definition.steps).toEqual([tag('hers'), tag('mine')])
+  expect(draft.value!.definition).toEqual(saved.definition)
+
+  colleagueSaves(tag('hers'), tag('hers, too'))
+  await expect(saveStep(1, tag('mine again'))).rejects.toThrow(CHANGED_MEANWHILE)
+  expect(draft.value!.definition).toEqual(saved.definition)
+
+  colleagueSaves(tag('new'), tag('hers, too'))
+  change.value = 'nur ein Schritt'
+  await refine()
+  expect([saved.definition.steps, change.value]).toEqual([[tag('new'), tag('hers, too')], 'nur ein Schritt'])
+
+  colleagueSaves(tag('newest'), tag('hers, too'))
+  await activate()
+  expect([saved.enabled, draft.value!.definition]).toEqual([false, saved.definition])
+  await activate()
+  expect([saved.enabled, draft.value]).toEqual([true, null])
 })
 
 it('drops the answers for a draft that is gone', async () => {

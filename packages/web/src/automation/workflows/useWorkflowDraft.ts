@@ -7,13 +7,15 @@ import {
 } from '@vandrel/shared'
 import type { Workflow } from '@vandrel/shared/wire/workflows'
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
+import { api } from '@/api/tables/api'
 import { useAction } from '@/design/states/useAction'
 import { useUnfinished } from '@/offline/useUnfinished'
+import { isSameValue } from '@/platform/changedFields'
 import { latest } from '@/platform/latest'
 import { loadFailure } from '@/stores/pagedLists'
 import { useToast } from '@/stores/toasts'
-import { useWorkflowsStore } from '@/stores/automation/workflows'
-import { replaceStep } from './stepDraft'
+import { CHANGED_MEANWHILE, useWorkflowsStore } from '@/stores/automation/workflows'
+import { mergeSteps, replaceStep } from './stepDraft'
 
 export const PROMPT_MAX = 2000
 const PROMPT_MIN = 8
@@ -97,7 +99,21 @@ export function useWorkflowDraft() {
       : await store.createDraft(name || 'Neuer Ablauf', target.description, definition)
     target.savedId = saved.id
     target.savedName = saved.name
-    target.savedDefinition = definition
+    if (target.definition === definition) target.definition = saved.definition
+    target.savedDefinition = saved.definition
+  }
+
+  /**
+   * The saved draft stands in everybody's list: the steps changed here go into it as it is now. When that can't be, or
+   * there are none, the user has to see first what a colleague has made of it.
+   */
+  async function catchUp(target: WorkflowDraftState) {
+    const { definition: now } = await api.workflows.get(target.savedId!)
+    const { definition: own, savedDefinition: known } = target
+    if (isSameValue(now, known) || isSameValue(now, own)) return
+    const merged = mergeSteps(known!, own, now)
+    Object.assign(target, { definition: merged ?? now, savedDefinition: now, test: null })
+    if (!merged) throw new Error(CHANGED_MEANWHILE)
   }
 
   const isSaved = ({ savedId, savedName, savedDefinition, name, definition }: WorkflowDraftState) =>
@@ -108,6 +124,7 @@ export function useWorkflowDraft() {
   /** Sends what the server lacks of the draft. One save after the other, so that it is created only once. */
   async function ensureDraftSaved(target: WorkflowDraftState): Promise<string> {
     const save = async () => {
+      if (target.savedId) await catchUp(target)
       if (!isSaved(target)) await saveOnce(target)
     }
     saving = saving.then(save, save)

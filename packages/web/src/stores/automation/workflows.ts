@@ -7,6 +7,7 @@ import { api } from '@/api/tables/api'
 import { listLoad } from '../listLoad'
 
 export const DESCRIPTION_MAX = 1000
+export const CHANGED_MEANWHILE = 'Jemand hat diesen Ablauf inzwischen geändert. Bitte prüf ihn noch einmal.'
 
 /** The firm's workflows. Only loading keeps its failure; the others reach whoever asked. */
 export const useWorkflowsStore = defineStore('workflows', () => {
