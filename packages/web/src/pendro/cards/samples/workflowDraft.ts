@@ -43,6 +43,7 @@ export const samples = {
     card,
     answers: {
       'POST /api/workflows': saved,
+      'GET /api/workflows/w1': saved,
       'POST /api/workflows/w1/test': { checked: 20, matched: 3, results: [] },
       'PATCH /api/workflows/w1': { ...saved, enabled: true },
     },

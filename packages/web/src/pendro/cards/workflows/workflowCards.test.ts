@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { CHANGED_MEANWHILE } from '@/stores/automation/workflows'
 import { mountCard } from '@/testing/mountCard'
 import { SERVER_TROUBLE } from '../sampleKit'
 import { samples as automations } from '../samples/automations'
@@ -17,9 +18,20 @@ it('creates a drafted workflow once, and switches it on only after a dry run', a
   server['POST /api/workflows/w1/test'] = testAnswer
   await press('Probelauf')
   expect(text()).toContain('Probelauf: 3 von 20 Dokumenten hätten den Ablauf ausgelöst')
+
+  // A colleague finds it in the list, and changes it there.
+  const { card } = drafts.drafted
+  const steps = [{ kind: 'tag', tag: 'Eilig' }]
+  server['GET /api/workflows/w1'] = { id: 'w1', definition: { ...card.definition, steps } }
   await press('Einschalten')
-  expect(requests.map(({ call }) => call)).toEqual([
+  expect(text()).toContain(CHANGED_MEANWHILE)
+  expect(text()).toContain('Eilig')
+  expect(button('Einschalten')!.element.disabled).toBe(true)
+  await press('Probelauf')
+  await press('Einschalten')
+  expect(requests.map(({ call }) => call).filter((call) => !call.startsWith('GET'))).toEqual([
     'POST /api/workflows',
+    'POST /api/workflows/w1/test',
     'POST /api/workflows/w1/test',
     'POST /api/workflows/w1/test',
     'PATCH /api/workflows/w1',
