@@ -3,9 +3,9 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { setSessionOwner } from '@/api/session'
 import {
   draftDiffers,
-  loadLocalDraft,
+  loadLocalDrafts,
   ownDrafts,
-  removeLocalDraft,
+  removeLocalDrafts,
   saveLocalDraft,
   type LocalDraft,
 } from './localDraft'
@@ -24,19 +24,19 @@ const draftOf = (userId: string, savedAt = 1000): LocalDraft => ({
 
 it('keeps the drafts of two users of one device apart', async () => {
   await saveLocalDraft(draftOf('anna'))
-  expect(await loadLocalDraft('brief', 'ben')).toBeNull()
+  expect(await loadLocalDrafts('brief', 'ben')).toEqual([])
   expect(await saveLocalDraft(draftOf('ben'))).toBe(true)
-  expect(await loadLocalDraft('brief', 'ben')).toEqual(draftOf('ben'))
+  expect(await loadLocalDrafts('brief', 'ben')).toEqual([draftOf('ben')])
 
-  await removeLocalDraft('brief', 'ben')
-  expect(await loadLocalDraft('brief', 'ben')).toBeNull()
+  await removeLocalDrafts('brief', 'ben')
+  expect(await loadLocalDrafts('brief', 'ben')).toEqual([])
   expect(JSON.parse(localStorage.getItem('zandro.editor.draft.brief')!)).toEqual(draftOf('anna'))
 })
 
 it('finds the newest draft of each document that the user has written in this space', async () => {
   setSessionOwner({ userId: 'anna', tenantId: 'werkstatt' })
   const draft = { ...draftOf('anna'), tenantId: 'werkstatt' }
-  await saveLocalDraft(draft, 'offered')
+  await saveLocalDraft({ ...draft, visit: 'gestern' })
   await saveLocalDraft({ ...draft, savedAt: 2000 })
   await saveLocalDraft({ ...draft, docId: 'privat', tenantId: 'privat' })
   await saveLocalDraft({ ...draftOf('anna'), docId: 'alt' }) // may belong to any space
@@ -48,16 +48,19 @@ it('finds the newest draft of each document that the user has written in this sp
 it('leaves no older draft behind when the other user has gone', async () => {
   await saveLocalDraft(draftOf('anna'))
   await saveLocalDraft(draftOf('ben'))
-  await removeLocalDraft('brief', 'anna')
+  await removeLocalDrafts('brief', 'anna')
   await saveLocalDraft(draftOf('ben', 2000))
   expect(Object.keys(localStorage)).toEqual(['zandro.editor.draft.brief'])
 })
 
-it('keeps an offered draft while newer ones come and go, in the order of asking', async () => {
-  await saveLocalDraft(draftOf('anna'), 'offered')
-  await Promise.all([saveLocalDraft(draftOf('anna', 2000)), removeLocalDraft('brief', 'anna')])
-  expect(await loadLocalDraft('brief', 'anna')).toBeNull()
-  expect(await loadLocalDraft('brief', 'anna', 'offered')).toEqual(draftOf('anna'))
+it('keeps the draft of one visit while those of another come and go, in the order of asking', async () => {
+  const former = { ...draftOf('anna'), visit: 'gestern' }
+  await saveLocalDraft(former)
+  await Promise.all([
+    saveLocalDraft(draftOf('anna', 2000)),
+    removeLocalDrafts('brief', 'anna', ({ visit }) => visit === undefined),
+  ])
+  expect(await loadLocalDrafts('brief', 'anna')).toEqual([former])
 })
 
 it('does not take a write that was dropped for kept', async () => {
@@ -79,7 +82,7 @@ it('goes without its origin where the device has no room for both', async () => 
     removeItem() {},
   })
   expect(await saveLocalDraft({ ...draftOf('anna'), origin: [] })).toBe(true)
-  expect(await loadLocalDraft('brief', 'anna')).toEqual(draftOf('anna'))
+  expect(await loadLocalDrafts('brief', 'anna')).toEqual([draftOf('anna')])
   vi.unstubAllGlobals()
 })
 

@@ -24,6 +24,8 @@ export interface LocalDraft {
   meta?: EditorDocMeta
   savedAt: number
   userId: string | null
+  /** Tells the visits apart whose backups these are: two windows may have the document open. Older drafts don't say. */
+  visit?: string
   /** The space that the document belongs to. Older drafts don't say. */
   tenantId?: string | null
   /** It had arrived at the server, and a colleague has replaced it there. */
@@ -32,8 +34,10 @@ export interface LocalDraft {
   origin?: DraftOrigin
 }
 
-/** A draft that waits for the user's decision moves to `offered`, where newer changes don't overwrite it. */
-export type DraftSlot = 'latest' | 'offered' | `offered-${number}`
+/** Each visit writes its backup in a slot of its own. What is left undecided stays in it. */
+const SLOTS = ['latest', 'offered', 'offered-2', 'offered-3', 'offered-4', 'offered-5'] as const
+
+type DraftSlot = (typeof SLOTS)[number]
 
 const PREFIX = 'zandro.editor.draft.'
 
@@ -56,6 +60,26 @@ async function isOfAnother(key: string, userId: string | null): Promise<boolean>
   return draft !== null && draft.userId !== userId
 }
 
+/** All that the device keeps of a document for a user, the newest first. */
+async function keptOf(docId: string, userId: string | null) {
+  const kept = await Promise.all(
+    SLOTS.map(async (slot) => {
+      const { first, beside } = keysOf(docId, userId, slot)
+      const drafts = await Promise.all([draftAt(first), draftAt(beside)])
+      const draft = drafts.find((one) => one?.docId === docId && one.userId === userId)
+      return draft ? [{ slot, draft }] : []
+    }),
+  )
+  return kept.flat().sort((one, other) => other.draft.savedAt - one.draft.savedAt)
+}
+
+async function slotFor({ docId, userId, visit }: LocalDraft): Promise<DraftSlot> {
+  const kept = await keptOf(docId, userId)
+  const own = kept.find(({ draft }) => draft.visit === visit)
+  const free = SLOTS.find((slot) => !kept.some((one) => one.slot === slot))
+  return own?.slot ?? free ?? kept.at(-1)!.slot
+}
+
 let lastTurn: Promise<unknown> = Promise.resolve()
 
 /** Each operation reads before it writes: a removal must not overtake the write that was asked for before it. */
@@ -66,9 +90,9 @@ function inTurn<T>(operation: () => Promise<T>): Promise<T> {
 }
 
 /** True only when the draft reads back: a full storage may drop a write without a word. */
-export function saveLocalDraft(draft: LocalDraft, slot: DraftSlot = 'latest'): Promise<boolean> {
-  const { first, beside } = keysOf(draft.docId, draft.userId, slot)
+export function saveLocalDraft(draft: LocalDraft): Promise<boolean> {
   return inTurn(async () => {
+    const { first, beside } = keysOf(draft.docId, draft.userId, await slotFor(draft))
     const key = (await isOfAnother(first, draft.userId)) ? beside : first
     const isWritten =
       (await setStoredJson(key, draft)) || (await setStoredJson(key, { ...draft, origin: undefined }))
@@ -79,15 +103,22 @@ export function saveLocalDraft(draft: LocalDraft, slot: DraftSlot = 'latest'): P
   })
 }
 
-export function loadLocalDraft(
+export const loadLocalDrafts = (docId: string, userId: string | null): Promise<LocalDraft[]> =>
+  inTurn(async () => (await keptOf(docId, userId)).map(({ draft }) => draft))
+
+/** Leaves the drafts of other users alone, and those that are not meant. */
+export function removeLocalDrafts(
   docId: string,
   userId: string | null,
-  slot: DraftSlot = 'latest',
-): Promise<LocalDraft | null> {
-  const { first, beside } = keysOf(docId, userId, slot)
+  isMeant: (draft: LocalDraft) => boolean = () => true,
+): Promise<void> {
   return inTurn(async () => {
-    const drafts = await Promise.all([draftAt(first), draftAt(beside)])
-    return drafts.find((draft) => draft?.docId === docId && draft.userId === userId) ?? null
+    for (const { slot, draft } of await keptOf(docId, userId)) {
+      if (!isMeant(draft)) continue
+      const { first, beside } = keysOf(docId, userId, slot)
+      if (!(await isOfAnother(first, userId))) await removeStored(first)
+      await removeStored(beside)
+    }
   })
 }
 

@@ -14,8 +14,8 @@ import { acceptConfirm, confirmState } from '@/stores/confirm'
 import { useToast } from '@/stores/toasts'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { rangesByComment } from '../comments/commentMarks'
+import { loadLocalDrafts } from '../model/localDraft'
 import { newPositionRow } from '../model/positions'
-import { loadStoredDrafts } from './offeredDrafts'
 import { useDocActions, type DocActions } from './useDocActions'
 import { useDocLifetime } from './useDocLifetime'
 import { useOpenDoc, type OpenDoc } from './useOpenDoc'
@@ -125,8 +125,7 @@ async function openPane() {
 }
 
 const pause = () => vi.advanceTimersByTimeAsync(1300)
-const backups = async () =>
-  (await loadStoredDrafts('a', 'me')).map(({ draft }) => linesOf(draft.content).at(-1))
+const backups = async () => (await loadLocalDrafts('a', 'me')).map(({ content }) => linesOf(content).at(-1))
 
 describe('saving', () => {
   it('sends only the fields that changed, and leaves a blank title as it was typed', async () => {
@@ -419,6 +418,26 @@ describe('backups', () => {
     expect(shown().slice(-2)).toEqual(['Gruß drei', 'Gruß eins'])
     expect(linesOf(onServer.content)).toEqual(shown())
     expect([doc.draft, await backups()]).toEqual([null, []])
+  })
+
+  it('keeps what was written in each of two windows, and removes only what arrived', async () => {
+    const [one, other] = [await openPane(), await openPane()]
+    goOffline()
+    for (const text of [' eins', ' und', ' mehr']) {
+      for (const pane of [one, other]) {
+        pane.type(text)
+        await pause()
+        await pane.doc.backupLocally()
+      }
+    }
+    other.type(' zwei')
+    await pause()
+    await other.doc.backupLocally()
+    expect(await backups()).toEqual(['Gruß eins und mehr zwei', 'Gruß eins und mehr'])
+
+    goOnline()
+    await one.doc.saver.flush()
+    expect(await backups()).toEqual(['Gruß eins und mehr zwei'])
   })
 
   it('is at hand while the document can’t be loaded, and goes on in a new one when it was deleted', async () => {

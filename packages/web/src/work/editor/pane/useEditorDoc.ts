@@ -3,6 +3,7 @@ import { computed, markRaw, reactive, ref, shallowRef } from 'vue'
 import { explainFailure, isAbortError, isApiError } from '@/api/errors'
 import { currentTenantId } from '@/api/session'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
+import { newClientId } from '@/offline/clientId'
 import { debounce } from '@/platform/debounce'
 import { ignoring } from '@/platform/failures'
 import { latest } from '@/platform/latest'
@@ -11,10 +12,16 @@ import { withMarksOf } from '../comments/commentMarks'
 import { createAutosaver, type SaveState } from '../model/autosaver'
 import { canonicalJson } from '../model/compare'
 import { mergeDraft, originOf } from '../model/draftOrigin'
-import { draftDiffers, removeLocalDraft, saveLocalDraft, type LocalDraft } from '../model/localDraft'
+import {
+  draftDiffers,
+  loadLocalDrafts,
+  removeLocalDrafts,
+  saveLocalDraft,
+  type LocalDraft,
+} from '../model/localDraft'
 import { isDisplaced, lastShared, mergeEditorDocs, type DocVersion } from '../model/merge'
 import { sanitizeEditorDoc } from '../model/sanitize'
-import { loadStoredDrafts, removeStoredDraft, useOfferedDrafts } from './offeredDrafts'
+import { removeStoredDraft, useOfferedDrafts } from './offeredDrafts'
 import type { DocSnapshot, EditorDocEvent } from './paneTypes'
 import { classifySaveFailure, isSaveFailure, saveStatus, UNTITLED } from './saveStatus'
 import { unansweredSaves } from './unansweredSaves'
@@ -61,7 +68,8 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
   let mergeBase: SharedVersion | null = null
   /** What the own saves began with. A colleague may have gone on from there, and kept their text over them. */
   let beforeOwnSaves: SharedVersion | null = null
-  /** A backup that another window wrote is not ours to remove. */
+  /** Marks the own backups. Those of another window are not ours to replace or remove. */
+  let visit = newClientId()
   let hasOwnBackup = false
   let isDisposed = false
   const tenantId = currentTenantId()
@@ -87,9 +95,10 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     loading.value = true
     loadError.value = loadStatus.value = null
     offers.clear()
+    visit = newClientId()
     try {
       const record = await editorDocsApi.get(id, run.signal)
-      const stored = await loadStoredDrafts(id, userId())
+      const stored = await loadLocalDrafts(id, userId())
       if (!run.isCurrent()) return
       adopt(record)
       const shown = { ...record, ...snapshot() }
@@ -99,7 +108,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       doc.value = null
       loadError.value = explainFailure(error)
       loadStatus.value = (isApiError(error) && error.status) || null
-      const stored = await loadStoredDrafts(id, userId())
+      const stored = await loadLocalDrafts(id, userId())
       if (!run.isCurrent()) return
       await offers.offer(stored, () => true)
       title.value = draft.value?.title ?? ''
@@ -253,6 +262,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       ...(caseId.value !== (record.caseId ?? null) && { caseId: caseId.value }),
       savedAt: Date.now(),
       userId: userId(),
+      visit,
       tenantId,
       origin: originOf(held.content, [mergeBase, ...unanswered.all]),
     }
@@ -270,11 +280,11 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
   function forgetBackup(docId: string) {
     backupSoon.cancel()
     draftSavedAt.value = null
-    if (hasOwnBackup) void removeLocalDraft(docId, userId())
+    if (hasOwnBackup) void removeLocalDrafts(docId, userId(), (kept) => kept.visit === visit)
     hasOwnBackup = false
   }
 
-  const draft = computed(() => offers.current.value?.draft ?? null)
+  const draft = offers.current
 
   /** Something was written since the draft began, by a colleague or here. */
   const isDraftOvertaken = computed(() => {
@@ -290,9 +300,8 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
   })
 
   async function restoreDraft() {
-    const [offered, record, shown] = [offers.current.value, doc.value, snapshot()]
-    if (!offered || !record || !shown) return
-    const kept = offered.draft
+    const [kept, record, shown] = [offers.current.value, doc.value, snapshot()]
+    if (!kept || !record || !shown) return
     const current = { ...shown, title: title.value, kind: kind.value }
     const merged = isDraftOvertaken.value ? mergeDraft(kept, current) : null
     const restored = merged ?? kept
@@ -304,11 +313,11 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     touch()
     // The offered copy goes only when the text is safe elsewhere.
     const isBackedUp = await backupLocally()
-    if (isBackedUp && offered.slot !== 'latest') await removeStoredDraft(offered)
+    if (isBackedUp) await removeStoredDraft(kept)
     await saver.flush()
     if (merged) notify({ type: 'merged', ...merged })
     if (isUnsaved()) return
-    if (!isBackedUp) await removeStoredDraft(offered)
+    if (!isBackedUp) await removeStoredDraft(kept)
     if (!merged) notify({ type: 'saved-restored' })
   }
 
@@ -431,7 +440,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       reset()
       saver.dispose() // a panel that closes with the document still hands over what was typed there
       forgetBackup(id)
-      await Promise.all((await loadStoredDrafts(id, userId())).map(removeStoredDraft))
+      await removeLocalDrafts(id, userId())
     },
     /** The document was filed in the archive under this id. */
     setExported(exportedDocumentId: string, filedVersion = version.value) {
