@@ -96,6 +96,12 @@ test('an offer becomes an invoice, which is printed and cancelled', async ({ pag
     await filed
   })
 
+  await test.step('its file carries the number', async () => {
+    await chooseFromFileMenu('Als Mail-Entwurf')
+    await expect(sheet('Als Mail-Entwurf')).toContainText(/RE_\d+_0*120_.*\.pdf/)
+    await page.keyboard.press('Escape')
+  })
+
   await test.step('a cancellation invoice undoes it', async () => {
     await press('Stornieren')
     await sheet(/stornieren\?/)

@@ -9,9 +9,13 @@ const ENDINGS: Record<EditorExportFormat, string> = {
   xrechnung: '_XRechnung.xml',
 }
 
-/** "Angebot Dach & Fassade!" is downloaded as "Angebot_Dach_Fassade.pdf". */
-export function exportFileName(title: string, format: EditorExportFormat): string {
-  const words = title.normalize().match(/[\p{L}\p{N}]+/gu) ?? []
-  const name = [...words.join('_')].slice(0, LONGEST_NAME).join('')
-  return (name || 'Dokument') + ENDINGS[format]
+/**
+ * "Angebot Dach & Fassade!" is downloaded as "Angebot_Dach_Fassade.pdf". What is issued has its number before that, or
+ * one customer's invoice would look like the next one's.
+ */
+export function exportFileName(title: string, format: EditorExportFormat, number?: string | null): string {
+  const name = number && !title.includes(number) ? `${number} ${title}` : title
+  const words = name.normalize().match(/[\p{L}\p{N}]+/gu) ?? []
+  const joined = [...words.join('_')].slice(0, LONGEST_NAME).join('')
+  return (joined || 'Dokument') + ENDINGS[format]
 }

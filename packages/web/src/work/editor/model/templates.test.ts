@@ -44,8 +44,10 @@ it.each([
   ['../Größe 12/2026', 'docx', 'Größe_12_2026.docx'],
   ['?!', 'xrechnung', 'Dokument_XRechnung.xml'],
   ['x'.repeat(81), 'xlsx', `${'x'.repeat(80)}.xlsx`],
-] as const)('downloads "%s" as %s', (title, format, name) => {
-  expect(exportFileName(title, format)).toBe(name)
+  ['Neue Rechnung', 'pdf', 'RE_2027_0001_Neue_Rechnung.pdf', 'RE-2027-0001'],
+  ['Rechnung RE-2027-0001', 'pdf', 'Rechnung_RE_2027_0001.pdf', 'RE-2027-0001'],
+] as const)('downloads "%s" as %s', (title, format, name, number?: string) => {
+  expect(exportFileName(title, format, number)).toBe(name)
 })
 
 it.each([

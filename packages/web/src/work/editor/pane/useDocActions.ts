@@ -169,7 +169,7 @@ export function useDocActions(options: DocActionOptions) {
     run('download', async ({ id, title }) => {
       if (!(await saved())) return
       const file = format === 'pdf' ? await pdfOf(id) : await editorDocsApi.file(id, format)
-      downloadBlob(file, exportFileName(doc.title || title, format))
+      downloadBlob(file, exportFileName(doc.title || title, format, doc.doc?.billing?.number))
     })
 
   /** What is issued stays as it was filed, also when the firm's letterhead has changed since. */
@@ -202,7 +202,7 @@ export function useDocActions(options: DocActionOptions) {
         }
       }
       if (!pdf) return options.print()
-      const outcome = printPdf(pdf, exportFileName(title, 'pdf'))
+      const outcome = printPdf(pdf, exportFileName(title, 'pdf', doc.doc?.billing?.number))
       if (outcome === 'opened') toast.info('Drucke das PDF aus der Anzeige, die sich dafür öffnet.')
       if (outcome === 'saved') toast.info('Ich habe das PDF heruntergeladen – drucke es von dort.')
     })
