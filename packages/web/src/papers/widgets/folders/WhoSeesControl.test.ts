@@ -1,4 +1,5 @@
-import type { FolderRights } from '@vandrel/shared/wire/folders'
+import type { FolderRights, FolderRule } from '@vandrel/shared/wire/folders'
+import type { FirmMember } from '@vandrel/shared/wire/people'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { afterEach, expect, it, vi } from 'vitest'
@@ -65,25 +66,40 @@ it('never shows the rule of one folder for another', async () => {
   expect(control.text()).toBe('')
 })
 
-it('opens no folder again that a colleague has closed since, unless that is seen', async () => {
-  const global = { plugins: [createPinia()], stubs: { teleport: true } }
-  const closed = rights({ mode: 'admins', effective: 'admins' })
-  vi.spyOn(folderRightsApi, 'folder').mockResolvedValue(closed)
-  const set = vi.spyOn(folderRightsApi, 'setFolder').mockResolvedValue(rights({ mode: 'private' }))
-  vi.spyOn(membersApi, 'members').mockResolvedValue({ items: [], canManage: false })
-  vi.spyOn(peopleApi, 'groups').mockResolvedValue({ items: [] })
-  const sheet = mount(FolderRightsSheet, { props: { rights: rights(), modelValue: true }, global })
-  async function save() {
-    await sheet
-      .findAll('button')
-      .find((button) => button.text() === 'Speichern')!
-      .trigger('click')
+const named = (...ids: string[]) => ids.map((userId) => ({ userId, name: userId }))
+
+it.each<[Partial<FolderRights>, FolderRule]>([
+  [{}, { mode: 'private' }],
+  [
+    { mode: 'people', people: named('leyla', 'jonas') },
+    { mode: 'people', people: ['leyla', 'emma'] },
+  ],
+])(
+  'opens no folder again that a colleague has closed since, unless that is seen (%#)',
+  async (opened, rule) => {
+    const global = { plugins: [createPinia()], stubs: { teleport: true } }
+    const closed = rights({ mode: 'admins', effective: 'admins' })
+    vi.spyOn(folderRightsApi, 'folder').mockResolvedValue(closed)
+    const set = vi.spyOn(folderRightsApi, 'setFolder').mockResolvedValue(rights({ mode: 'private' }))
+    const items = ['leyla', 'jonas', 'emma'].map((id) => ({ userId: id, name: id }) as FirmMember)
+    vi.spyOn(membersApi, 'members').mockResolvedValue({ items, canManage: false })
+    vi.spyOn(peopleApi, 'groups').mockResolvedValue({ items: [] })
+    const sheet = mount(FolderRightsSheet, { props: { rights: rights(opened), modelValue: true }, global })
+    async function save() {
+      await sheet
+        .findAll('button')
+        .find((button) => button.text() === 'Speichern')!
+        .trigger('click')
+      await flushPromises()
+    }
     await flushPromises()
-  }
-  await sheet.findComponent(ERadioGroup).setValue('private')
-  await save()
-  expect(set).not.toHaveBeenCalled()
-  expect(useToast().toasts.at(-1)!.text).toContain('Inzwischen gilt hier: Nur Inhaber und Admins.')
-  await save()
-  expect(set).toHaveBeenCalledExactlyOnceWith('own', { mode: 'private' })
-})
+    await sheet.findComponent(ERadioGroup).setValue(rule.mode)
+    for (const { userId } of rule.people ? items : [])
+      await sheet.find(`input[value=${userId}]`).setValue(rule.people?.includes(userId))
+    await save()
+    expect(set).not.toHaveBeenCalled()
+    expect(useToast().toasts.at(-1)!.text).toContain('Inzwischen gilt hier: Nur Inhaber und Admins.')
+    await save()
+    expect(set).toHaveBeenCalledExactlyOnceWith('own', rule)
+  },
+)
