@@ -2,7 +2,7 @@ import type { AdminPerson, NewStartCode } from '@vandrel/shared/wire/accounts'
 import type { AuthSession, LoginChallenge, UserRole } from '@vandrel/shared/wire/session'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
+import { isMadeFrom, post } from '../post'
 import { signInWith } from './signInWith'
 import { usablePage, usableRecord } from '../usableAnswer'
 
@@ -26,8 +26,9 @@ export const accountsApi = {
     post<NewStartCode>('/api/admin/accounts', body, {
       async find() {
         const { items } = await accountsApi.people()
-        const made = items.find(({ name, loginName }) => name === body.name && loginName === body.loginName)
-        return made && accountsApi.newStartCode(made.userId)
+        const made = items.find(isMadeFrom({ accessUntil: null, ...body }))
+        // Whoever has chosen a password since would be locked out by a new code.
+        return made?.startCodeExpiresAt ? accountsApi.newStartCode(made.userId) : undefined
       },
     }).then(usableRecord),
   newStartCode: (userId: string): Promise<NewStartCode> =>

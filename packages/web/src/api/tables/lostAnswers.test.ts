@@ -5,6 +5,7 @@ import type { TaxClient } from '@vandrel/shared/wire/taxClients'
 import { expect, it, vi } from 'vitest'
 import { path } from '../path'
 import { absencesApi } from './absencesApi'
+import { accountsApi } from './accountsApi'
 import { api } from './api'
 import { datevApi } from './datevApi'
 import { docRecordApi } from './docRecordApi'
@@ -41,6 +42,15 @@ it.each([
     'a colleague’s group of the same name',
     () => peopleApi.createGroup({ name: 'Lohnbüro', userIds: ['u1', 'u2'] }),
     { items: [{ id: 'g', name: 'Lohnbüro', members: [{ userId: 'u1' }, { userId: 'u3' }] }] },
+  ],
+  [
+    'a colleague’s account of another role',
+    () => accountsApi.createAccount({ name: 'Paul Winter', loginName: 'k.paul', role: 'guest' }),
+    {
+      items: [
+        { userId: 'u', name: 'Paul Winter', loginName: 'k.paul', role: 'member', startCodeExpiresAt: day },
+      ],
+    },
   ],
   [
     'a colleague’s question to somebody else',
@@ -112,10 +122,11 @@ it.each([
   const made = { id: 'new', doc: {}, channel: { id: 'c' }, message: { id: 'm' } }
   const post = vi.fn().mockRejectedValueOnce(new TypeError('fetch failed')).mockResolvedValue(made)
   vi.stubGlobal('fetch', async (url: string, { method }: RequestInit) =>
-    Response.json(method === 'POST' ? await post() : stored instanceof Function ? stored(url) : stored),
+    Response.json(method === 'POST' ? await post(url) : stored instanceof Function ? stored(url) : stored),
   )
   await expect(create()).rejects.toMatchObject({ status: 0 })
   expect(await create()).toEqual(made)
+  expect(post).toHaveBeenLastCalledWith(post.mock.calls[0]![0])
 })
 
 it.each([
