@@ -1,5 +1,5 @@
 import { demoPassword, demoPeople } from '@vandrel/local-server'
-import type { PeopleGroup } from '@vandrel/shared/wire/people'
+import type { FirmMember, PeopleGroup } from '@vandrel/shared/wire/people'
 import type { Page } from '@playwright/test'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
@@ -180,6 +180,7 @@ test('what one leaves behind is handed over, and their open tab is signed out at
   page,
   signIn,
   openAs,
+  apiAs,
 }) => {
   await signIn('owner', TEAM)
   // What is asked for one person must not show, or be sent, for the next.
@@ -206,6 +207,18 @@ test('what one leaves behind is handed over, and their open tab is signed out at
   await expect(handOver).toBeDisabled()
   await person.getByLabel('Wer übernimmt?').click()
   await page.getByRole('option', { name: admin.name }).click()
+  // What a colleague has changed since is seen before it passes on.
+  const api = await apiAs('admin')
+  const { items }: { items: FirmMember[] } = await (await api.get('/api/members')).json()
+  const { userId } = items.find(({ name }) => name === member.name)!
+  const group = { name: 'Leimer', userIds: [userId] }
+  await expect(await api.post('/api/groups', { data: group })).toBeOK()
+  await handOver.click()
+  await expect(page.getByText('Hier steht, was jetzt offen ist.')).toBeVisible()
+  await expect(person).toContainText(group.name)
+  await loseAnswer(page, '**/handover')
+  await handOver.click()
+  await expect(page.getByText('Keine Verbindung zum Server').first()).toBeVisible()
   await handOver.click()
   await expect(toast(page, `Übergeben an ${admin.name}. Es steht im Protokoll.`)).toBeVisible()
   await page.keyboard.press('Escape')
