@@ -53,6 +53,19 @@ test('offers no match again that was confirmed when the answer got lost', async 
   await expect(safe).toBeHidden()
 })
 
+test('leaves nothing to assign once more when the answer got lost', async ({ page, signIn }) => {
+  await signIn('owner', '/bank')
+  const booking = page.getByRole('listitem').filter({ hasText: 'Tankstelle am Neckar' })
+  await booking.getByRole('button', { name: 'Zuordnen' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Buchung zuordnen' })
+  await sheet.getByRole('combobox').click()
+  await page.getByRole('option', { name: /Entsorgung Neckartal/ }).click()
+  await loseAnswer(page, '**/assign')
+  await sheet.getByRole('button', { name: 'Zuordnen' }).click()
+  await expect(sheet).toBeHidden()
+  await expect(booking).toBeHidden()
+})
+
 test('reads a table after its columns are explained, and pays an invoice with a booking chosen by hand', async ({
   page,
   signIn,

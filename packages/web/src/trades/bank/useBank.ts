@@ -75,8 +75,10 @@ export function useBank() {
 
   const reject = ({ id }: MatchSuggestion) => decide(() => bankApi.reject(id))
 
-  const assign = ({ id }: BankTransaction, documentId: string) =>
-    decide(async () => tell(await bankApi.assign(id, documentId)))
+  /** Also true when only the answer got lost: by then the booking waits for nothing more. */
+  const assign = async (booking: BankTransaction, documentId: string) =>
+    (await decide(async () => tell(await bankApi.assign(booking.id, documentId)))) ||
+    !overview.value?.unmatched.some(({ id }) => id === booking.id)
 
   async function ignore({ id }: BankTransaction) {
     if (askIgnore.value !== id) return void (askIgnore.value = id)
