@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import type { ApiError } from './errors'
 import { inList, isMadeFrom, post } from './post'
 import { beginNextSession } from './session'
 
@@ -7,7 +8,7 @@ const REFUSED = { error: { code: 'invalid', message: '' } }
 
 const server = vi.fn<(body: unknown) => Promise<Response>>()
 const find = vi.fn<(since: number) => Promise<unknown>>()
-const create = (name: string) => post('/api/things', { name }, { find })
+const create = (name: string) => post('/api/things', { name }, { find, isHarmless: true })
 
 beforeEach(() => {
   beginNextSession()
@@ -59,6 +60,17 @@ it('knows what it made again, though a colleague has changed it before the secon
   stored[0]!.name = 'B'
   expect(await add()).toEqual({ id: '1', name: 'B' })
   expect(await add()).toBe('made') // wanted a second time
+})
+
+it('leaves alone what a colleague makes once the server has said that nothing came', async () => {
+  vi.useFakeTimers()
+  server.mockRejectedValueOnce(LOST)
+  find.mockResolvedValue(undefined)
+  const failure = (await create('A').catch((error) => error)) as ApiError
+  await vi.advanceTimersByTimeAsync(6000)
+  find.mockResolvedValue('a colleague’s')
+  expect([await failure.findMade?.(), await create('A')]).toEqual([undefined, 'made'])
+  vi.useRealTimers()
 })
 
 it.each([

@@ -15,6 +15,8 @@ export interface Find<Made> {
   find: (since: number, known?: Find<Made>['known']) => Promise<Made | undefined>
   /** The records that were there before; a page that was closed leaves them to the next one's `find`. */
   known?: readonly { id: string }[]
+  /** Looking changes nothing, so it may be done before the user presses again. */
+  isHarmless?: true
   /**
    * For what colleagues may change before the user presses again, when `find` no longer knows it: it is looked for as soon
    * as the server can be reached, and the second press asks for that record as it is by then.
@@ -27,6 +29,7 @@ type PostOptions = Omit<RequestOptions, 'body'>
 export const CLOCKS_DIFFER_MS = 5 * 60_000
 /** Later, the same input is meant for another record. */
 const PRESSED_AGAIN_MS = 10 * 60_000
+const DONE_AFTER_MS = 5_000
 
 /**
  * The one way to send what makes something. When an answer gets lost, people press again, so each call says what a
@@ -60,7 +63,7 @@ export async function post<Made>(
     })
   if (again === 'same') return send()
 
-  const { find, known, reload } = again
+  const { find, known, reload, isHarmless } = again
   const content = contentOf(path, body, options)
   const [unsure, answered] = [unsureCalls(), answeredIds()]
   const kept = keptCall(contentOf(path, body, options, exceptPassword))
@@ -83,17 +86,34 @@ export async function post<Made>(
     if (!isRefusal(failure)) {
       const findMade = look ?? (reload ? foundEarly(lookSince(now), reload) : lookSince(now))
       unsure.set(content, findMade)
-      if (isApiError(failure)) failure.findMade = findMade
+      const isUnsure = () => unsure.get(content) === findMade
+      if (isApiError(failure)) failure.findMade = async () => (isUnsure() ? findMade() : undefined)
+      if (look || !isHarmless || options?.timeoutMs) throw failure // after a long call, the server may still be at it
+      whenSettled(async () => {
+        if ((await findMade()) || !isUnsure()) return
+        unsure.delete(content)
+        kept.forget()
+      })
     } else if (!look) kept.forget()
     throw failure
   }
 }
 
+/**
+ * When the server has had time enough, and answers that there is nothing, the call never came. What is there later is
+ * somebody else's, however alike.
+ */
+function whenSettled(look: () => Promise<void>) {
+  const step = () => look().catch(ignoring(isAnswered))
+  poll(() => step().then(() => null), { immediate: false }).start(DONE_AFTER_MS)
+}
+
+const isAnswered = (failure: unknown) => isApiError(failure) && !isUnreached(failure)
+
 function foundEarly<Made>(find: () => Promise<Made | undefined>, reload: NonNullable<Find<Made>['reload']>) {
   let found: Made | undefined
   const until = Date.now() + PRESSED_AGAIN_MS
   const look = async () => (found = await (found && Date.now() < until ? reload(found) : find()))
-  const isAnswered = (failure: unknown) => isApiError(failure) && !isUnreached(failure)
   poll(() =>
     look()
       .catch(ignoring(isAnswered))
@@ -140,6 +160,7 @@ export function inList<Made extends { id: string }>(
 ): Find<Made> {
   return {
     known,
+    isHarmless: true,
     async find(since, before = known) {
       const answer = await load()
       return ('items' in answer ? answer.items : answer)

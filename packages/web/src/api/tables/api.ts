@@ -137,6 +137,7 @@ export const api = {
     create: (body: object, known: readonly Deadline[]) =>
       post<Deadline>('/api/deadlines', body, {
         known,
+        isHarmless: true,
         async find(_since, before = known) {
           const isSame = isMadeFrom({ ...NEW_DEADLINE, ...body })
           return (await deadlines())

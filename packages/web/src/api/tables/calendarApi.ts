@@ -55,6 +55,7 @@ export const calendarApi = {
       ),
     create: (body: CalendarEventInput & { outlook: boolean }) =>
       post<{ id: string; outlook?: OutlookOutcome }>('/api/calendar/events', body, {
+        isHarmless: true,
         reload: (made) => calendarApi.events.get(made.id).then(() => made),
         async find() {
           const { outlook, start, end, ...wanted } = body

@@ -23,6 +23,7 @@ export const peopleApi = {
   groups,
   createGroup: (body: { name: string; userIds: string[] }) =>
     post<PeopleGroup>('/api/groups', body, {
+      isHarmless: true,
       async find() {
         const { items } = await groups()
         const isAsked = ({ members }: PeopleGroup) =>

@@ -79,6 +79,7 @@ export const teamApi = {
     apiRequest<TeamPerson[]>('GET', '/api/team/people', { signal }).then(usableList),
   createChannel: (body: NewTeamChannel) =>
     post<{ channel: TeamChannel }>('/api/team/channels', body, {
+      isHarmless: true,
       async find(since) {
         const asked = body.memberIds && new Set([...body.memberIds, sessionOwner()?.userId])
         const isAsked = ({ members }: TeamChannel) =>
