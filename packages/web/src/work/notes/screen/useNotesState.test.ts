@@ -93,3 +93,22 @@ it.each([
   ['Aufmaß: Küche/Bad', 'Aufmaß KücheBad.pdf'],
   [' ?! ', 'Notiz.pdf'],
 ])('names the PDF of "%s" %s', (title, name) => expect(notePdfName(title)).toBe(name))
+
+const DELETED_AT = '2026-12-01T08:00:00Z'
+const refusal = new ApiError(404, 'not_found', 'Diese Seite gibt es nicht mehr.')
+it.each([
+  ['lies there still', () => Promise.resolve(page('a', { deletedAt: DELETED_AT })), 1, []],
+  ['has been fetched back', () => Promise.resolve(page('a')), 0, []],
+  ['is gone already', () => Promise.reject(refusal), 1, []],
+  ['may have been fetched back', () => Promise.reject(new ApiError(0, 'network', 'Kein Netz')), 0, ['a']],
+])('looks before it deletes for good: a page that %s', async (_, now, purged, left) => {
+  const binned = page('a', { deletedAt: DELETED_AT })
+  vi.spyOn(notesApi, 'list').mockResolvedValue({ items: [binned] })
+  vi.spyOn(notesApi, 'get').mockImplementation(now)
+  const purge = vi.spyOn(notesApi, 'purge').mockResolvedValue({})
+  const notes = notesState()
+  notes.trash = true
+  await notes.loadPages()
+  await notes.purge(binned)
+  expect([purge.mock.calls.length, idsOf(notes.pages)]).toEqual([purged, left])
+})

@@ -7,11 +7,12 @@ import type {
   NotePatch,
 } from '@vandrel/shared/wire/notes'
 import { computed, reactive, ref, shallowReactive, shallowRef, type Ref } from 'vue'
-import { explainFailure, isAbortError, isUnreached } from '@/api/errors'
+import { explainFailure, isAbortError, isRecordGone, isUnreached } from '@/api/errors'
 import { notesApi } from '@/api/tables/notesApi'
 import { attempt } from '@/design/states/useAction'
 import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
 import { forgetOffline, rememberOffline } from '@/offline/searchIndex'
+import { ignoring } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 import { toastError, useToast } from '@/stores/toasts'
 import type { NoteChange } from '../editor/useNoteSaver'
@@ -276,6 +277,11 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
 
   const purge = (page: Note) =>
     attempt(async () => {
+      const now = await notesApi.get(page.id).catch(ignoring(isRecordGone))
+      if (now && !now.deletedAt) {
+        removeEntry(page)
+        return void toast.info(`„${pageTitle(now)}“ wurde inzwischen wiederhergestellt und bleibt erhalten.`)
+      }
       await notesApi.purge(page.id)
       removeEntry(page)
       await forgetPage(userId.value, page.id)
