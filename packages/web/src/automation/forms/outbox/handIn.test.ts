@@ -4,6 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
 import { setSessionOwner } from '@/api/session'
 import { useFormsStore } from '@/stores/automation/forms'
+import { useToast } from '@/stores/toasts'
 import { keepUnfinished, unfinishedOf } from '../unfinished'
 import { getFormOutbox } from './formOutbox'
 import { handIn } from './handIn'
@@ -57,4 +58,16 @@ it.each([
   if (kept.length > 0) expect(await answer).toBeNull()
   else await expect(answer).rejects.toBe(failure)
   expect(ids()).toEqual(kept)
+})
+
+it('says so when a form lies outside its project, which a colleague has closed meanwhile', async () => {
+  const document = { id: 'd', case: null }
+  vi.spyOn(useFormsStore(), 'submit').mockResolvedValue({ document } as FormSubmissionAnswer)
+  const told = vi.spyOn(useToast(), 'error')
+  await handIn(form, {}, { clientId: 'a', isOpen: () => true })
+  expect(told).not.toHaveBeenCalled()
+  await handIn(form, {}, { clientId: 'b', caseId: 'weidner', isOpen: () => true })
+  expect(told).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/^Ohne Projekt abgelegt/), {
+    duration: 0,
+  })
 })

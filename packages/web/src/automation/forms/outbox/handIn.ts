@@ -3,6 +3,7 @@ import type { FormRecord, FormSubmissionAnswer } from '@vandrel/shared/wire/form
 import { ownedStorage } from '@/offline/ownedStorage'
 import { useFormsStore } from '@/stores/automation/forms'
 import { useOfflineStore } from '@/stores/offline'
+import { tellIfProjectless } from '@/stores/uploads/projectless'
 import { forgetUnfinished } from '../unfinished'
 import { getFormOutbox, isGivenUp, type FormOutboxEntry } from './formOutbox'
 
@@ -37,6 +38,7 @@ export async function sendWaitingForm({
   cardId,
 }: Pick<FormOutboxEntry, 'id' | 'formId' | 'data' | 'caseId' | 'cardId'>): Promise<FormSubmissionAnswer> {
   const answer = await useFormsStore().submit(formId, data, { caseId, clientId: id })
+  tellIfProjectless(caseId, answer)
   if (cardId) {
     const { document, task } = answer
     const others = Object.entries(handedInCards.read() ?? {}).filter(([card]) => card !== cardId)
