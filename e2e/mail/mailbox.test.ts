@@ -31,6 +31,26 @@ test('a mail and one of its two attachments are filed, and lie in the archive', 
   await expect(page.getByRole('main')).toContainText('Auftragsbestätigung: Eiche für die Praxis Lindner')
 })
 
+test('a mail says so when it lies outside its project, which a colleague has closed meanwhile', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('owner', '/postfach')
+  await openMail(page, 'Montagetermin Küche')
+  await page.getByRole('article', { name: 'Mail' }).getByRole('button', { name: 'Ablegen' }).click()
+  const sheet = page.getByRole('dialog', { name: 'In die Ablage' })
+  await sheet.getByRole('combobox', { name: 'Projekt' }).click()
+  await page.getByRole('option', { name: 'Praxis Lindner' }).click()
+
+  const admin = await apiAs('admin')
+  const folders: { id: string; name: string }[] = await (await admin.get('/api/folders')).json()
+  const { id } = folders.find(({ name }) => name === 'Praxis Lindner')!
+  await expect(await admin.put(`/api/folders/${id}/rights`, { data: { mode: 'private' } })).toBeOK()
+  await sheet.getByRole('button', { name: 'Ablegen' }).click()
+  await expect(page.getByText('Ohne Projekt abgelegt')).toBeVisible()
+})
+
 test('an answer leaves only after a draft and a yes', async ({ page, signIn }) => {
   const sent: unknown[] = []
   await page.route('**/api/mail/drafts/*/send', (route) => {
