@@ -74,6 +74,30 @@ test('someone is invited by link, accepts, and gets another role', async ({ page
   await expect(invite.getByLabel('Einladungs-Link')).toHaveCount(0)
 })
 
+test('an invitation that was accepted while the line was gone does not pass for withdrawn', async ({
+  page,
+  signIn,
+  apiAs,
+  request,
+}) => {
+  const data = { email: 'fremd@maler.example', role: 'admin' }
+  const { path } = await (await (await apiAs()).post('/api/invites', { data })).json()
+  await signIn('owner', TEAM)
+  const row = card(page, 'Offene Einladungen').getByRole('listitem').filter({ hasText: data.email })
+  const withdraw = row.getByRole('button', { name: 'Zurückziehen' })
+  await page.route('**/api/invites/*', (route) => route.abort(), { times: 1 })
+  await page.route('**/api/health', (route) => route.abort()) // the list is not loaded anew by itself
+  await withdraw.click()
+  await expect(page.getByText('Keine Verbindung zum Server.')).toBeVisible()
+
+  const person = { name: 'Tom Fremd', password: 'Ganz-Geheim-2026' }
+  const address = path.replace('/einladung/', '/api/auth/invites/')
+  await expect(await request.post(`${address}/accept`, { data: person })).toBeOK()
+  await withdraw.click()
+  await expect(page.getByText('Diese Einladung gibt es nicht mehr')).toBeVisible()
+  await expect(row).toHaveCount(0)
+})
+
 test('a folder for one group is closed to others, just as the view of them says', async ({
   page,
   signIn,
