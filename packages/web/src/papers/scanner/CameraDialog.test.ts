@@ -182,6 +182,15 @@ it('keeps the pages when they make no PDF, and says so', async () => {
   expect(done).toEqual([])
 })
 
+it('takes no more than thirty pages, and tells which photos it left out and why', async () => {
+  const { toasts } = await startApp()
+  await addFromGallery(...Array.from({ length: 33 }, () => jpeg(800)))
+  await vi.waitFor(() => expect(toasts).toMatchObject([{ text: expect.stringContaining('3 Fotos') }]))
+  expect(title()).toBe('30 Seiten')
+  expect(screen.get('[role=status]').text()).toContain('Mehr als 30 Seiten gehen nicht auf einmal')
+  expect(control('Foto aufnehmen')!.attributes()).toHaveProperty('disabled')
+})
+
 it('takes no page in while it sends, and keeps the drafts when it is removed meanwhile', async () => {
   await startApp()
   await addFromGallery(jpeg(800), jpeg(900))

@@ -3,6 +3,7 @@ import { isNative } from '@/platform/environment'
 import { pickFiles } from '@/platform/files'
 import { PHOTO_ACCEPT, pickFromGallery, takePhoto } from '@/platform/photos'
 import { toastError, useToast } from '@/stores/toasts'
+import { FULL_MESSAGE } from '../pages/pageDraft'
 import type { ScanSession } from '../pages/scanPages'
 
 /** Pages that don't come from the live picture: from the gallery, the file chooser or the phone's own camera. */
@@ -12,10 +13,18 @@ export function usePickedPages(session: ScanSession, isPaused: () => boolean) {
   let isClosed = false
   onScopeDispose(() => (isClosed = true))
 
-  function addInOrder(files: File[]) {
+  async function addInOrder(files: File[]) {
     if (isClosed) return // the session has ended; the files are still where they were picked
-    for (const original of files) lastAdding = lastAdding.then(() => session.add({ original }))
-    return lastAdding
+    let leftOut = 0
+    for (const original of files) {
+      lastAdding = lastAdding.then(async () => {
+        if (!(await session.add({ original }))) leftOut += 1
+      })
+    }
+    await lastAdding
+    if (leftOut === 0) return
+    const photos = leftOut === 1 ? 'Ein Foto ist' : `${leftOut} Fotos sind`
+    useToast().error(`${photos} nicht dabei: ${FULL_MESSAGE}`)
   }
 
   async function pick(choose: () => Promise<File[]>) {

@@ -8,7 +8,7 @@ import { usePickedPages } from '../camera/usePickedPages'
 import { useViewfinder } from '../camera/useViewfinder'
 import { FULL_FRAME_QUAD, orderCorners } from '../image/quad'
 import { pageDraftStore } from '../pages/draftStore'
-import type { PageDraft } from '../pages/pageDraft'
+import { FULL_MESSAGE, type PageDraft } from '../pages/pageDraft'
 import { allJpeg, combinePagesToPdf } from '../pages/pagesToPdf'
 import { scanPages, type ScanSession } from '../pages/scanPages'
 
@@ -83,6 +83,7 @@ export function useScanner(
   })
 
   const guide = computed(() => {
+    if (session.full.value) return { text: FULL_MESSAGE, isWarning: false }
     if (camera.state.value !== 'live') return null
     const view = { hints: finder.hints.value, hasSheet: !!finder.outline.value, isAuto: finder.isAuto.value }
     return guideLine(finder.capture.value, view)

@@ -35,6 +35,7 @@ export interface StoredPageDraft extends PageSource {
 }
 
 export const MAX_PAGES = 30
+export const FULL_MESSAGE = `Mehr als ${MAX_PAGES} Seiten gehen nicht auf einmal – nimm diese erst an.`
 
 let pageCounter = 0
 
