@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { demoPeople } from '@vandrel/local-server'
-import type { FilingZone } from '@vandrel/shared/wire/folders'
+import type { FilingZone, FolderNode } from '@vandrel/shared/wire/folders'
 import { holdFileOver } from '../testing/fileDrag'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
@@ -95,6 +95,28 @@ test('files dropped on a folder or a zone land there, and a folder is moved by d
 
   await folderOn(page, 'Lieferscheine').dragTo(folderOn(page, 'Angebote'))
   await expect(treeOn(page).getByRole('button', { name: 'Angebote zuklappen' })).toBeVisible()
+})
+
+test('a folder leaves a closed one only after a yes to who sees it then', async ({ page, signIn, apiAs }) => {
+  const api = await apiAs('owner')
+  const tree: FolderNode[] = await (await api.get('/api/folders')).json()
+  const staff = tree.find(({ name }) => name === 'Personal')!
+  const data = { name: 'Abmahnungen', icon: 'folder', parentId: staff.id }
+  const { id } = await (await api.post('/api/folders', { data })).json()
+  const audience = async () => (await (await api.get(`/api/folders/${id}/rights`)).json()).effective
+
+  await signIn('owner', `/ablage?folder=${id}`)
+  const question = page.getByRole('dialog', { name: 'Dort sehen es andere' })
+  await folderOn(page, 'Abmahnungen').dragTo(folderOn(page, 'Korrespondenz'))
+  await expect(question).toContainText('(von „Personal“). Nach dem Verschieben: Ganze Firma.')
+  await question.getByRole('button', { name: 'Abbrechen' }).click()
+  await expect(question).toBeHidden()
+  expect(await audience()).toBe('admins')
+
+  await folderOn(page, 'Abmahnungen').dragTo(folderOn(page, 'Korrespondenz'))
+  await question.getByRole('button', { name: 'Trotzdem verschieben' }).click()
+  await expect(page.getByText('„Abmahnungen“ liegt jetzt in „Korrespondenz“.')).toBeVisible()
+  expect(await audience()).toBe('company')
 })
 
 test('a new zone files by its rule', async ({ page, signIn }) => {

@@ -4,6 +4,7 @@ import { useFoldersStore } from '@/stores/folders'
 import { canMoveFolder, subtreeIds } from '@/stores/folders/folderTree'
 import { useToast } from '@/stores/toasts'
 import { attempt } from '@/design/states/useAction'
+import { mayBeSeenThere } from './folders/mayBeSeenThere'
 import { attemptWhile, undoBy } from './whileBusy'
 import { useFolderEditor, type FolderNavigation } from './useFolderEditor'
 
@@ -80,6 +81,7 @@ export function useFolderActions({ folderId, busy, selectFolder, closeOverlays }
     if (!node || !canMoveFolder(folders.nodes, id, newParentId)) return
     const { name } = node
     await attempt(async () => {
+      if (!(await mayBeSeenThere(node, newParentId))) return
       const formerParentId = await folders.moveFolder(id, newParentId)
       toast.success(
         newParentId
