@@ -25,6 +25,13 @@ test('a case file gets a further party after a fresh check, and the end of its m
 
   const mandate = page.getByRole('region', { name: 'Mandat & Handakte' })
   await mandate.getByRole('button', { name: 'Mandatsende vermerken' }).click()
+  const question = page.getByRole('dialog')
+  await expect(question).toContainText('„Berufung einlegen“')
+  await question.getByRole('button', { name: 'Abbrechen' }).click()
+  await expect(mandate).toContainText('Mandat läuft noch')
+
+  await mandate.getByRole('button', { name: 'Mandatsende vermerken' }).click()
+  await question.getByRole('button', { name: 'Mandatsende vermerken' }).click()
   await expect(mandate).toContainText(
     `Mandat beendet am ${formatIsoDate(todayIso())}. Handakte aufbewahren bis`,
   )

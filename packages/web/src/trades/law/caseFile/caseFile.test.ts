@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
 import { kanzleiApi } from '@/api/tables/kanzleiApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
+import { useConfirm } from '@/stores/confirm'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { legalItemOf } from '@/testing/legalDeadlines'
 import KanzleiTab from '../KanzleiTab.vue'
@@ -65,10 +66,12 @@ it('shows nothing of the case before, whatever arrives late or was begun there',
   const former = lateAnswer<LawCaseFile>()
   vi.spyOn(kanzleiApi, 'akte').mockResolvedValueOnce(fileOf('Weidner')).mockResolvedValueOnce(fileOf('Nagel'))
   const end = vi.spyOn(kanzleiApi, 'mandatsende').mockReturnValue(former.promise)
+  vi.spyOn(useConfirm(), 'confirm').mockResolvedValue(true)
   const tab = await showTab()
   const button = (name: string) => tab.findAll('button').find((one) => one.text() === name)
   await button('Beteiligten hinzufügen')!.trigger('click')
   await tab.find('form').trigger('submit')
+  await flushPromises()
   expect(end).toHaveBeenCalledOnce()
 
   await tab.setProps({ caseId: 'b' })
