@@ -264,7 +264,10 @@ test('what one leaves behind is handed over, and their open tab is signed out at
   await expect(card(page, /^Schutz$/)).toContainText(/Alles unverändert – \d+ Einträge geprüft\./)
 })
 
-test('a private folder is opened in an emergency, read and closed again', async ({ page, signIn }) => {
+test('a private folder is opened in an emergency, once though the answer got lost, read and closed again', async ({
+  page,
+  signIn,
+}) => {
   await signIn('owner', TEAM)
   const protection = card(page, /^Schutz$/)
   await protection.getByRole('button', { name: 'Öffnen …' }).click()
@@ -274,12 +277,15 @@ test('a private folder is opened in an emergency, read and closed again', async 
   await expect(form.getByRole('alert')).toContainText('mindestens 10 Zeichen')
   await form.getByLabel('Warum musst Du hinein?').fill('Leyla ist krank, der Kunde wartet')
   await form.getByLabel('Dein Passwort zur Bestätigung').fill(demoPassword)
+  await loseAnswer(page, '**/api/access/breakglass')
+  await submit.click()
+  await expect(form.getByRole('alert')).toContainText('Keine Verbindung')
   await submit.click()
   await expect(sheet(page, 'Leyla privat')).toContainText('In diesem Ordner liegt nichts.')
   await page.keyboard.press('Escape')
   const list = protection.getByRole('list', { name: 'Notzugänge der letzten 30 Tage' })
   await list.getByRole('button', { name: 'Beenden' }).click()
-  await expect(list).toContainText('beendet')
+  await expect(list.getByRole('listitem')).toHaveText([/beendet/])
 })
 
 test('members and guests see who is there, and can change nothing', async ({ openAs, apiAs }) => {

@@ -1,7 +1,7 @@
 import type { EmergencyAccess } from '@vandrel/shared/wire/people'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
-import { post } from '../post'
+import { inList, post } from '../post'
 
 /** Emergency access to a folder that one may not see otherwise. */
 export const breakGlassApi = {
@@ -10,7 +10,11 @@ export const breakGlassApi = {
     apiRequest<{ folderId: string; label: string }[]>('GET', '/api/access/breakglass/candidates', { signal }),
   /** `password` is the user's own. */
   start: (body: { folderId: string; reason: string; password: string }) =>
-    post<EmergencyAccess>('/api/access/breakglass', body, 'same'),
+    post<EmergencyAccess>(
+      '/api/access/breakglass',
+      body,
+      inList(() => breakGlassApi.list(), { folderId: body.folderId, reason: body.reason, active: true }),
+    ),
   end: (accessId: string) => post(path`/api/access/breakglass/${accessId}/end`, undefined, 'same'),
   documents: (accessId: string, signal?: AbortSignal) =>
     apiRequest<{ id: string; title: string }[]>('GET', path`/api/access/breakglass/${accessId}/documents`, {
