@@ -229,6 +229,20 @@ it('steps back with Escape: out of the editor, to the question, and out of that'
   expect(title()).toBe('Kamera')
 })
 
+it('promises to keep no page that the device has no room for', async () => {
+  await startApp()
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('Full', 'QuotaExceededError')
+  })
+  await addFromGallery(jpeg(800))
+  put.mockRestore()
+  await addFromGallery(jpeg(900))
+  await press('Schließen')
+  const question = screen.get('[role=alertdialog]')
+  await vi.waitFor(() => expect(question.text()).toContain('nur solange die App offen bleibt'))
+  expect(question.text()).not.toContain('Ich bewahre sie')
+})
+
 it('gives a page its corners only with "Übernehmen"', async () => {
   await startApp()
   await addFromGallery(jpeg(800))

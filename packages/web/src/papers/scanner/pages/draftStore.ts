@@ -5,7 +5,8 @@ import type { StoredPageDraft } from './pageDraft'
 export interface DraftStore {
   /** In page order. */
   all: (ownerId: string | null) => Promise<StoredPageDraft[]>
-  put: (record: StoredPageDraft) => Promise<void>
+  /** False when the device could not keep the record. */
+  put: (record: StoredPageDraft) => Promise<boolean>
   delete: (id: string) => Promise<void>
 }
 
@@ -15,7 +16,7 @@ function draftStoreOn(records: Omit<DeviceDb<StoredPageDraft>, 'get' | 'clear'>)
       (await records.getAll())
         .filter((record) => record.ownerId === ownerId)
         .sort((a, b) => a.order - b.order),
-    put: async (record) => void (await records.put(record.id, record)),
+    put: (record) => records.put(record.id, record),
     delete: records.delete,
   }
 }

@@ -24,6 +24,8 @@ export interface PageDraft extends PageSource {
   /** The finished page, or the original where it can't be processed; null until it is first made. */
   result: Blob | null
   thumbUrl: string | null
+  /** The device refused to keep it: it is gone when the app closes. */
+  isUnsaved: boolean
 }
 
 export interface StoredPageDraft extends PageSource {

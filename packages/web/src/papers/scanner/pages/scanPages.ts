@@ -69,12 +69,15 @@ export function scanPages({
 
   const pageWith = (id: string) => pages.value.find((page) => page.id === id)
   const draftOf = (source: PageSource): PageDraft =>
-    shallowReactive({ ...sourceOf(source), result: null, thumbUrl: null })
+    shallowReactive({ ...sourceOf(source), result: null, thumbUrl: null, isUnsaved: false })
 
   function store(page: PageDraft) {
     const order = pages.value.indexOf(page)
     void windows.reserve(page.id)
-    drafts?.put({ ...sourceOf(page), ownerId, tenantId, place, order }).catch(ignoreDraftFailure)
+    void drafts
+      ?.put({ ...sourceOf(page), ownerId, tenantId, place, order })
+      .catch(ignoreDraftFailure)
+      .then((isSaved) => (page.isUnsaved = !isSaved))
   }
 
   /** All are stored again: a later page would otherwise get a place that an earlier record still holds. */
