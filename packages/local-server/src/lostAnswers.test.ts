@@ -327,6 +327,7 @@ const callsAbout: [
       (await make('/editor-docs', { title: 'Einladung {{name}}', kind: 'letter' })).id,
       { partyIds: [], rows: [{ name: 'Ida Thal' }, { name: 'Nele Amsel' }] },
       true,
+      [{ name: 'Ida Thal' }, { name: 'Nele Amsel' }],
     ],
   ],
   [
@@ -367,10 +368,10 @@ const callsAbout: [
     'bauApi',
     'billingFromAufmass',
     'owner',
-    async (get) => [
-      (await get(`/bau/projects/${await builtSite(get)}/aufmass`)).offerId,
-      'abschlagsrechnung',
-    ],
+    async (get) => {
+      const { offerId, progress } = await get(`/bau/projects/${await builtSite(get)}/aufmass`)
+      return [offerId, 'abschlagsrechnung', progress.measuredNet]
+    },
   ],
   [
     'invoiceApi',
@@ -481,6 +482,24 @@ it.each<[table: string, call: string, begin: (get: Get, make: Make) => Promise<O
     },
   ],
   [
+    'editorDocsApi',
+    'serialCreate',
+    async (_get, make) => {
+      const { id } = await make('/editor-docs', { title: 'Umzug {{name}}', kind: 'letter' })
+      const [mine, theirs] = [[{ name: 'Ute Brandt' }], [{ name: 'Anna Sommer' }]]
+      const path = `/editor-docs/${id}/serial`
+      return [[id, { partyIds: [], rows: mine }, false, mine], path, { rows: theirs, confirm: true }]
+    },
+  ],
+  [
+    'editorDocsApi',
+    'fileWithEvidence',
+    async (get, make) => {
+      const { id } = await make('/editor-docs', { title: 'Widerspruch', kind: 'letter' })
+      return [[id, [(await paper(get)).id]], `/editor-docs/${id}/export`, {}, 'owner'] // on another device
+    },
+  ],
+  [
     'api',
     'editorDocs.create',
     () => {
@@ -517,13 +536,13 @@ it.each<[table: string, call: string, begin: (get: Get, make: Make) => Promise<O
   await expect(find(name)(...args)).rejects.toMatchObject({ status: 0 })
   vi.unstubAllGlobals()
   const call = await server.callerFor(by)
-  const { id, document, notice } = await vi.waitFor(async () => {
+  const { id, document, documents, notice } = await vi.waitFor(async () => {
     const theirs = await call('POST', path, body)
-    expect(theirs.status).toBe(201) // a colleague sees an upload once it is filed
+    expect(theirs.status).toBeLessThan(300) // a colleague sees an upload once it is filed
     return theirs.body
   }, 4000)
   const made = JSON.stringify(await find(name)(...args))
-  expect(made).not.toContain(id ?? document?.id ?? notice.editorDocId)
+  expect(made).not.toContain(id ?? (document ?? documents?.[0])?.id ?? notice.editorDocId)
 })
 
 it('files the month of a site diary once more when a day was written since the answer got lost', async () => {

@@ -21,16 +21,18 @@ import { post } from '../post'
 import type { StreamEvent } from '../stream'
 import { usableList, usableRecord } from '../usableAnswer'
 import { api } from './api'
-import { tellPapers, untoldPapers } from './filedPapers'
+import { ownPapers, tellPapers, untoldPapers } from './filedPapers'
 import { mailApi } from './mailApi'
 
 /** A draft of the assistant may call its positions `items`: the editor would show none, and save that. */
 const asEdited = (doc: EditorDoc): EditorDoc => ({ ...doc, meta: withOwnPositionKeys(doc.meta ?? {}) })
 
-/** Whether a paper was filed from this letter. In a serial letter's title the placeholders are filled. */
-async function isWrittenFrom(id: string) {
+/** What the user has filed from this letter. In a serial letter's title the placeholders are filled. */
+async function untoldLetters(id: string, since: number, count?: number) {
   const [title = ''] = (await api.editorDocs.get(id)).title.split('{{')
-  return (paper: DocumentSummary) => paper.source === 'editor' && paper.title.startsWith(title.trim())
+  const isWrittenFrom = (paper: DocumentSummary) =>
+    paper.source === 'editor' && paper.title.startsWith(title.trim())
+  return ownPapers(await untoldPapers(since, isWrittenFrom, count))
 }
 
 const idOf = ({ id }: { id: string }) => id
@@ -63,19 +65,25 @@ export const editorDocsApi = {
     ),
   serialPreview: (id: string, body: SerialRecipients) =>
     post<SerialPreview>(path`/api/editor-docs/${id}/serial`, body, 'same').then(usableRecord),
-  serialCreate: (id: string, recipients: SerialRecipients, combined: boolean) =>
+  /** `asked` are the letters of the preview. */
+  serialCreate: (
+    id: string,
+    recipients: SerialRecipients,
+    combined: boolean,
+    asked: SerialPreview['recipients'],
+  ) =>
     post<SerialResult>(
       path`/api/editor-docs/${id}/serial`,
       { ...recipients, confirm: true, combined },
       {
         async find(since) {
-          const count = recipients.partyIds.length + recipients.rows.length + Number(combined)
-          const papers = await untoldPapers(since, await isWrittenFrom(id), count + 20)
-          if (papers.length < count) return undefined
-          const made = papers.slice(0, count)
-          if (!combined) return { documents: made }
-          const [whole, ...letters] = made.toSorted((a, b) => b.pageCount - a.pageCount)
-          return { documents: letters, combined: whole }
+          const papers = await untoldLetters(id, since, asked.length + 20)
+          const documents = asked.flatMap(
+            ({ name }) => papers.find(({ title }) => title.endsWith(name)) ?? [],
+          )
+          const whole = papers.find((paper) => !documents.includes(paper))
+          if (documents.length < asked.length || (combined && !whole)) return undefined
+          return { documents, combined: combined ? whole : undefined }
         },
       },
       { timeoutMs: 180_000 },
@@ -89,8 +97,9 @@ export const editorDocsApi = {
       { documentIds },
       {
         async find(since) {
-          const [paper] = await untoldPapers(since, await isWrittenFrom(id))
-          return paper && { documentId: paper.id }
+          const papers = await untoldLetters(id, since)
+          const whole = papers.find(({ pageCount }) => pageCount > documentIds.length) // or it is the letter alone
+          return whole && { documentId: whole.id }
         },
       },
       { timeoutMs: 90_000 },

@@ -22,15 +22,23 @@ export const tellPapers =
     return made
   }
 
-/** The copies of a paper that the user filled in: the server lays their title out further. */
-export async function untoldCopies(documentId: string, since: number) {
-  const [{ title, mime }, { user }] = await Promise.all([api.documents.get(documentId), api.auth.me()])
-  const isCopy = (paper: DocumentSummary) =>
-    paper.id !== documentId && paper.mime === mime && paper.title.startsWith(title)
-  const copies = await untoldPapers(since, isCopy)
-  const details = await Promise.all(copies.map(({ id }) => api.documents.get(id)))
+/** Those that the user has filed, or the server for nobody by name. */
+export async function ownPapers(papers: readonly DocumentSummary[]) {
+  if (papers.length === 0) return []
+  const [{ user }, ...details] = await Promise.all([
+    api.auth.me(),
+    ...papers.map(({ id }) => api.documents.get(id)),
+  ])
   return details.filter(({ history }) => {
     const people = history.filter(({ actorKind }) => actorKind === 'user')
     return people.length === 0 || people.some(({ actor }) => actor === user.name)
   })
+}
+
+/** The copies of a paper that the user filled in: the server lays their title out further. */
+export async function untoldCopies(documentId: string, since: number) {
+  const { title, mime } = await api.documents.get(documentId)
+  const isCopy = (paper: DocumentSummary) =>
+    paper.id !== documentId && paper.mime === mime && paper.title.startsWith(title)
+  return ownPapers(await untoldPapers(since, isCopy))
 }
