@@ -65,6 +65,24 @@ test('a notice shows what it will enter, and becomes a letter', async ({ page, s
   await expect(page.getByText(/Mehrkosten schätzen wir auf 1\.250,00\s€ netto/)).toBeVisible()
 })
 
+test('a notice with a word added after its answer got lost tells that there are two', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('owner', `/projekte/${await siteId(await apiAs())}?tab=bau`)
+  const notices = await openSection(page, 'VOB/B-Schreiben')
+  await notices.getByRole('button', { name: 'Bedenken' }).click()
+  const sheet = page.getByRole('dialog')
+  await loseAnswer(page, '**/notices')
+  for (const text of ['Estrich zu feucht', 'Estrich zu feucht, 4,2 CM-%']) {
+    await sheet.getByLabel('Worum geht es?').fill(text)
+    await sheet.getByRole('button', { name: 'Entwurf anlegen' }).click()
+    await expect(page.getByText(/^Keine Verbindung zum Server/)).toBeVisible()
+  }
+  await expect(page.getByText('Auch Dein erster Versuch wurde gespeichert')).toBeVisible()
+})
+
 test('a colleague’s invoice and acceptance stay when an older list adds a retention and calls the defect mended', async ({
   page,
   signIn,
