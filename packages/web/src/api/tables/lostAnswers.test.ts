@@ -213,3 +213,22 @@ it.each([
   await expect(decide()).rejects.toMatchObject({ status: 0 })
   expect(await decide()).toEqual({ status })
 })
+
+it('gives a task from a message to a colleague once, though only their name comes back', async () => {
+  const stored = {
+    people: [{ id: 'u1', name: 'Robin' }],
+    delegated: [{ ...deadline, assignee: { name: 'Robin' } }],
+    messages: { items: [{ kind: 'system', text: 'Aufgabe „Einspruch“ angelegt.' }] },
+  }
+  const post = vi.fn().mockRejectedValue(new TypeError('fetch failed'))
+  vi.stubGlobal('fetch', async (url: string, { method }: RequestInit) =>
+    Response.json(
+      method === 'POST' ? await post() : Object.entries(stored).find(([name]) => url.includes(name))?.[1],
+    ),
+  )
+  const message = { id: 'm', channelId: 'c' } as TeamMessage
+  const give = () => teamApi.action(message, { action: 'task', ...deadline, assigneeId: 'u1' })
+  await expect(give()).rejects.toMatchObject({ status: 0 })
+  expect(await give()).toEqual({ message })
+  expect(post).toHaveBeenCalledOnce()
+})

@@ -54,14 +54,24 @@ const roundedMs = (ms: number | undefined) => (Number.isFinite(ms) ? Math.round(
 
 const nameOf = (file: Blob) => (file instanceof File && file.name) || 'datei'
 
-/** Looks for the thing itself: of the same message, a colleague may have made something else under the same title. */
-async function isMadeOfMessage({ action, title, dueDate, assigneeId }: TeamMessageAction, since: number) {
+/**
+ * Looks for the thing itself: of the same message, a colleague may have made something else under the same title. A task
+ * given to somebody tells only their name, and not when it was made: the channel was told of it then.
+ */
+async function isMadeOfMessage(
+  { channelId }: TeamMessage,
+  { action, title, dueDate, assigneeId }: TeamMessageAction,
+  since: number,
+) {
   const isMade = isMadeFrom({ title, dueDate, status: 'open' }, since)
   if (action === 'deadline') return (await api.deadlines.list()).some(isMade)
   if (action === 'file') return false // it is filed only once, however often one asks
   if (!assigneeId) return (await api.tasks.list()).some(isMade)
+  const doer = (await teamApi.people()).find(({ id }) => id === assigneeId)
   const delegated = await delegatedTasksApi.delegated()
-  return delegated.some((task) => task.assignee.id === assigneeId && isMade(task))
+  if (!delegated.some((task) => task.assignee.name === doer?.name && isMade(task))) return false
+  const { items } = await teamApi.messages(channelId, { limit: 50 })
+  return items.filter(isMadeFrom({ kind: 'system' }, since)).some(({ text }) => text.includes(title ?? ''))
 }
 
 /** The firm's messenger. `post` and `upload` are for its outbox. */
@@ -133,7 +143,7 @@ export const teamApi = {
     post<TeamMessageActionAnswer>(
       path`/api/team/messages/${message.id}/actions`,
       body,
-      { find: async (since) => ((await isMadeOfMessage(body, since)) ? { message } : undefined) },
+      { find: async (since) => ((await isMadeOfMessage(message, body, since)) ? { message } : undefined) },
       { timeoutMs: WORK_TIMEOUT_MS },
     ).then(usableMessage),
 
