@@ -10,6 +10,7 @@ import { useFoldersStore } from '@/stores/folders'
 import { subtreeIds } from '@/stores/folders/folderTree'
 import { useToast } from '@/stores/toasts'
 import { attempt } from '@/design/states/useAction'
+import { mayBeSeenThere } from './folders/mayBeSeenThere'
 import { whileBusy } from './whileBusy'
 
 export interface FolderNavigation {
@@ -121,6 +122,8 @@ export function useFolderEditor({ selectFolder, closeOverlays }: FolderNavigatio
     const edited = editFolder.value
     editError.value = null
     try {
+      const parentId = edited && changedFields(edited, input).parentId
+      if (edited && parentId !== undefined && !(await mayBeSeenThere(edited, parentId))) return
       await whileBusy(editBusy, () => (edited ? update(edited, input, describe) : create(input)))
       if (own === opening) editOpen.value = false
     } catch (failure) {
