@@ -163,10 +163,11 @@ export const findMatches = (session: Session, invoices = openInvoices(session)):
 export function findCovered(session: Session): Pair[] {
   const invoices = openInvoices(session).filter(({ direction }) => direction === 'outgoing')
   return openBookings(session).flatMap((booking) => {
+    const alike = invoices.filter(({ numberPattern }) => numberPattern?.test(booking.purpose))
+    const whole = alike.filter(({ number }) => wordPattern(number ?? '')?.test(booking.purpose))
     // Without its letters, RE-2026-0002 may be another customer's AR-2026-0002.
-    const named = invoices.filter(({ number, numberPattern }) =>
-      [numberPattern, wordPattern(number ?? '')].every((pattern) => pattern?.test(booking.purpose)),
-    )
+    const own = alike.filter(({ party }) => party && isSameParty(booking.name, party))
+    const named = whole.length > 0 ? whole : own
     const leastCents = named.reduce(
       (sum, { openCents, skonto }) => sum + openCents - percentOfCents(openCents, skonto?.percent ?? 0),
       0,
