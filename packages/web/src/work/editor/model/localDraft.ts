@@ -132,19 +132,6 @@ export async function ownDrafts(): Promise<LocalDraft[]> {
   return [...new Map(own.map((draft) => [draft.docId, draft])).values()]
 }
 
-/** Leaves the drafts of other users alone. */
-export function removeLocalDraft(
-  docId: string,
-  userId: string | null,
-  slot: DraftSlot = 'latest',
-): Promise<void> {
-  const { first, beside } = keysOf(docId, userId, slot)
-  return inTurn(async () => {
-    if (!(await isOfAnother(first, userId))) await removeStored(first)
-    await removeStored(beside)
-  })
-}
-
 export function draftDiffers(
   draft: LocalDraft,
   current: {
