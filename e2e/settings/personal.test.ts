@@ -79,11 +79,12 @@ test('what is edited but not saved outlives a load in the background, and the re
   await expect(chip('Termine & Fristen')).toHaveAttribute('aria-pressed', 'true')
   await expect(chip('Inhaber/in · Chef/in')).toHaveAttribute('aria-pressed', 'false')
 
+  await api.put('/api/profile', { data: { jobs: ['angebote', 'kunden', 'ablage'] } }) // after this page's last look
   await chip('Speichern').click()
   await expect(page.getByText('Alles gespeichert.')).toBeVisible()
   expect(await profile()).toMatchObject({
     role: null,
-    jobs: ['angebote', 'freigaben', 'kunden', 'termine'],
+    jobs: ['angebote', 'kunden', 'ablage', 'termine'],
     workplaces: ['unterwegs'],
   })
 
