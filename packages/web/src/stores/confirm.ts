@@ -1,5 +1,5 @@
 import { readonly, shallowReactive } from 'vue'
-import { errorMessage, isKnownFailure } from '@/api/errors'
+import { API_MESSAGES, ApiError, errorMessage, isKnownFailure } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { reportUnless } from '@/platform/failures'
 
@@ -11,13 +11,15 @@ export interface ConfirmRequest {
   confirmLabel?: string
   cancelLabel?: string
   danger?: boolean
+  /** No isn't to leave all as it is, either: closed unanswered, the question ends what asked it, as an aborted call. */
+  needsAnswer?: boolean
   /** Runs on yes. The dialog stays busy meanwhile, and open with the message when it fails. */
   action?: () => Promise<unknown>
 }
 
 interface PendingConfirm {
   readonly request: ConfirmRequest
-  readonly settle: (confirmed: boolean) => void
+  readonly settle: (confirmed: boolean | Promise<never>) => void
 }
 
 const state = shallowReactive({
@@ -35,12 +37,21 @@ function showNext(next: PendingConfirm | null) {
   state.error = null
 }
 
+/** The user has closed the question, a newer one takes its place, or the session ends. */
+function leaveUnanswered() {
+  const pending = state.current
+  showNext(null)
+  pending?.settle(
+    !!pending.request.needsAnswer && Promise.reject(new ApiError(0, 'aborted', API_MESSAGES.aborted)),
+  )
+}
+
 /**
  * Asks the user in the one dialog of the app. Gives true once they said yes and the action succeeded; false when
  * they declined, or when a newer question took the place of this one.
  */
 export function confirm(request: ConfirmRequest): Promise<boolean> {
-  state.current?.settle(false)
+  leaveUnanswered()
   return new Promise((settle) => showNext({ request, settle }))
 }
 
@@ -110,14 +121,15 @@ export async function acceptConfirm() {
   pending.settle(true)
 }
 
-function decline() {
-  const pending = state.current
-  showNext(null)
-  pending?.settle(false)
-}
-
 export function cancelConfirm() {
-  if (!state.busy) decline()
+  const pending = state.current
+  if (!pending || state.busy) return
+  showNext(null)
+  pending.settle(false)
 }
 
-onSessionEnd(decline) // else its action would run as the next user
+export function closeConfirm() {
+  if (!state.busy) leaveUnanswered()
+}
+
+onSessionEnd(leaveUnanswered) // else its action would run as the next user

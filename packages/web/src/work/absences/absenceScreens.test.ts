@@ -13,7 +13,7 @@ import EDateRange from '@/design/dates/EDateRange.vue'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import EFilePick from '@/design/search/EFilePick.vue'
 import { useAbsencesStore } from '@/stores/calendar/absences'
-import { acceptConfirm, cancelConfirm, confirmState } from '@/stores/confirm'
+import { acceptConfirm, cancelConfirm, closeConfirm, confirmState } from '@/stores/confirm'
 import { useToast } from '@/stores/toasts'
 import { absenceOf, absenceProfileOf, balanceOf, teamRangeOf } from '@/testing/absences'
 import { lateAnswer } from '@/testing/lateAnswer'
@@ -120,30 +120,28 @@ it('corrects the end of a sickness whose report got no answer, and takes back on
 })
 
 it.each([
-  ['withdraws', acceptConfirm, [['a1']]],
-  ['leaves', cancelConfirm, []],
-])(
-  '%s what stands for the days of a request without an answer, as one says',
-  async (_what, say, cancelled) => {
-    const lost = new ApiError(0, 'network', 'Keine Verbindung.')
-    lost.findMade = () => Promise.resolve({ absence: absenceOf() })
-    const create = vi.spyOn(absencesApi, 'create').mockRejectedValueOnce(lost)
-    create.mockResolvedValue({ absence: absenceOf({ id: 'a2' }) })
-    vi.spyOn(absencesApi, 'get').mockResolvedValue(absenceOf({ status: 'requested' }))
-    const cancel = vi.spyOn(absencesApi, 'cancel').mockResolvedValue({})
-    vi.spyOn(membersApi, 'members').mockRejectedValue(NO_NETWORK)
-    const sheet = await show(AbsenceSheet, { modelValue: true, day: '2027-01-11' })
-    await submit()
-    await sheet.findComponent(EDateRange).setValue('2027-01-22', 'to')
-    await sheet.findComponent(EDateRange).setValue('2027-01-18', 'from')
-    await submit()
-    expect([create.mock.calls.length, cancel.mock.calls]).toEqual([1, []])
-    await say()
-    await flushPromises()
-    expect(create.mock.calls.map(([{ start }]) => start)).toEqual(['2027-01-11', '2027-01-18'])
-    expect(cancel.mock.calls).toEqual(cancelled)
-  },
-)
+  ['withdraws what stands', acceptConfirm, [['a1']], ['2027-01-11', '2027-01-18']],
+  ['leaves what stands', cancelConfirm, [], ['2027-01-11', '2027-01-18']],
+  ['sends nothing', closeConfirm, [], ['2027-01-11']],
+])('%s for the days of a request without an answer, as one says', async (_what, say, cancelled, sent) => {
+  const lost = new ApiError(0, 'network', 'Keine Verbindung.')
+  lost.findMade = () => Promise.resolve({ absence: absenceOf() })
+  const create = vi.spyOn(absencesApi, 'create').mockRejectedValueOnce(lost)
+  create.mockResolvedValue({ absence: absenceOf({ id: 'a2' }) })
+  vi.spyOn(absencesApi, 'get').mockResolvedValue(absenceOf({ status: 'requested' }))
+  const cancel = vi.spyOn(absencesApi, 'cancel').mockResolvedValue({})
+  vi.spyOn(membersApi, 'members').mockRejectedValue(NO_NETWORK)
+  const sheet = await show(AbsenceSheet, { modelValue: true, day: '2027-01-11' })
+  await submit()
+  await sheet.findComponent(EDateRange).setValue('2027-01-22', 'to')
+  await sheet.findComponent(EDateRange).setValue('2027-01-18', 'from')
+  await submit()
+  expect([create.mock.calls.length, cancel.mock.calls]).toEqual([1, []])
+  await say()
+  await flushPromises()
+  expect(create.mock.calls.map(([{ start }]) => start)).toEqual(sent)
+  expect(cancel.mock.calls).toEqual(cancelled)
+})
 
 it('does not offer the former request for approval while the next one loads', async () => {
   const next = lateAnswer<Absence>()

@@ -60,6 +60,7 @@ export const replaceQuestion = (absence: Absence): ConfirmRequest => ({
   text: `Schon eingetragen: ${absenceKindOf(absence.kind).label}, ${detailRangeText(absence)} (${STATUS_CHIPS[absence.status].label}). Soll der neue Eintrag an seine Stelle treten?`,
   confirmLabel: 'Ersetzen',
   cancelLabel: 'Beide behalten',
+  needsAnswer: true,
 })
 
 /** A request is withdrawn, an entry is cancelled. */
