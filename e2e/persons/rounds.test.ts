@@ -32,6 +32,12 @@ test('a round goes out, a parent answers it signed out, and the child gets its t
   await expect(sheet.getByLabel('Brief an die Eltern')).toHaveValue('Dürfen wir Fotos aushängen?')
   await sheet.getByLabel('Für').click()
   await page.getByRole('option', { name: 'Igelgruppe' }).click()
+  await page.keyboard.press('Escape')
+  await page.getByRole('tab', { name: 'Akten' }).click()
+  await page.getByRole('searchbox').fill('Wiese') // nobody of the group
+  await expect(page.getByText('Hannelore Wiese')).toBeVisible()
+  await page.getByRole('tab', { name: 'Rückläufe' }).click()
+  await page.getByRole('button', { name: 'Neuer Rücklauf' }).click()
   const sent = await loseAnswer(page, '**/api/akten/ruecklaeufe')
   await sheet.getByRole('button', { name: 'Anlegen' }).click()
   await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()

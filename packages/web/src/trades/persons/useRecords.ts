@@ -21,7 +21,14 @@ export function useRecords(tab: Readonly<Ref<RecordsTab>>) {
     LATER,
   )
   const due = useAsyncLoad(async (signal) => (await recordsApi.expiring(DUE_WITHIN, signal)).items, LATER)
-  const rounds = useAsyncLoad(async (signal) => (await recordsApi.rounds(signal)).items, LATER)
+  /** With the groups of all children: those of the list are narrowed by its search. */
+  const rounds = useAsyncLoad(async (signal) => {
+    const [{ items }, children] = await Promise.all([
+      recordsApi.rounds(signal),
+      recordsApi.list({ kind: 'kind' }, signal),
+    ])
+    return { items, groups: [...new Set(children.items.flatMap(({ group }) => group ?? []))].sort() }
+  }, LATER)
   const families = useAsyncLoad(async (signal) => (await recordsApi.families(signal)).items, LATER)
   const binder = useAsyncLoad((signal) => recordsApi.checklist(signal), LATER)
   const deletable = useAsyncLoad(async (signal) => (await recordsApi.dueForDeletion(signal)).items, LATER)

@@ -1,6 +1,6 @@
 import type { NewRecordEntry, RecordEntry } from '@vandrel/shared/wire/persons'
 import { expect, it } from 'vitest'
-import { clearEntry, entryOfForm, newEntryForm, type EntryForm } from './entryForm'
+import { clearEntry, entryOfForm, hasDeadline, newEntryForm, type EntryForm } from './entryForm'
 import { absenceDays, nextSteps } from './entryTexts'
 
 it.each<[string, Partial<EntryForm>, Partial<NewRecordEntry>]>([
@@ -16,6 +16,18 @@ it.each<[string, Partial<EntryForm>, Partial<NewRecordEntry>]>([
   const entry = entryOfForm({ ...newEntryForm(kind), date: '2026-03-12', ...typed })
   expect(entry).toMatchObject({ kind, date: '2026-03-12', ...sent })
   expect('validUntil' in entry).toBe('validUntil' in sent || kind === 'fehlzeit')
+})
+
+it.each<[boolean, Partial<EntryForm>]>([
+  [true, { kind: 'verordnung', until: '2027-01-31' }],
+  [false, { kind: 'verordnung' }],
+  [true, { kind: 'nachweis', proof: 'erste_hilfe' }],
+  [false, { kind: 'nachweis', proof: 'masernschutz' }],
+  [true, { kind: 'antrag', state: 'gestellt' }],
+  [false, { kind: 'antrag', state: 'erledigt' }],
+  [false, { kind: 'notiz', until: '2027-01-31' }],
+])('promises a deadline (%j) only for what has one: %j', (expected, typed) => {
+  expect(hasDeadline({ ...newEntryForm('notiz'), ...typed })).toBe(expected)
 })
 
 it('leaves a begun observation out of an absence that is entered first, and keeps it', () => {

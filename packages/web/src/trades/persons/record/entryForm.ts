@@ -65,6 +65,14 @@ export const clearEntry = (form: EntryForm): EntryForm => ({
   amount: '',
 })
 
+/** Whether something runs out, or is to be decided. */
+export function hasDeadline({ kind, until, proof, state }: EntryForm) {
+  if (kind === 'antrag') return !['widerspruch', 'erledigt'].includes(state)
+  const isRenewed =
+    kind === 'nachweis' && STAFF_PROOF_KINDS.some(({ key, months }) => key === proof && months)
+  return isRenewed || (['verordnung', 'nachweis'].includes(kind) && !!until)
+}
+
 const textsOf = (form: EntryForm) => ({
   title: (hasTitle(form) && form.title.trim()) || undefined,
   note: (hasNote(form) && form.note.trim()) || undefined,
