@@ -7,8 +7,28 @@ import { keptByPlace } from './keptDrafts'
 /** What stands in forms and is not saved yet, by form and record. */
 const unfinished = keptByPlace<unknown>('vandrel-unfinished')
 
-const keep = (place: string, entered: unknown) =>
-  entered ? unfinished.put(place, entered) : unfinished.forget(place)
+/** What was sent from forms that closed at once, and has no answer yet. */
+const sent = new Map<string, unknown>()
+onSessionEnd(() => sent.clear())
+
+function keep(place: string, entered: unknown) {
+  const left = entered || sent.get(place)
+  if (left) unfinished.put(place, left)
+  else unfinished.forget(place)
+}
+
+/**
+ * For a form that closes as it is sent: what stood in it outlasts the page, too. Gives what is to be called in the end,
+ * with whether there was an answer.
+ */
+export function keepSent(place: string, entered: unknown) {
+  sent.set(place, entered)
+  keep(place, entered)
+  return (isAnswered: boolean) => {
+    if (sent.get(place) === entered) sent.delete(place)
+    if (isAnswered && unfinished.get(place) === entered) unfinished.forget(place)
+  }
+}
 
 /** The photos beside a text are written with it: with each key press, that would be gigabytes. */
 const KEEP_AFTER_MS = 400

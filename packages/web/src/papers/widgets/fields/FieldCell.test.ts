@@ -83,7 +83,11 @@ it.each([
   expect(saved()).toEqual([day])
 })
 
-it('opens with what was being typed when the page was closed', async () => {
+it.each([
+  ['being typed', false],
+  ['sent and not answered', true],
+])('opens with what was %s when the page was closed', async (_what, isSent) => {
+  const text = `Brandner, ${_what}`
   // What a page held in memory ends with the session, as it does with the page.
   const openPage = () => {
     beginNextSession()
@@ -91,10 +95,13 @@ it('opens with what was being typed when the page was closed', async () => {
   }
   openPage()
   const before = await pressed('text', 'Brandner')
-  await before.cell.get('input').setValue('Brandner, Filiale Öhringen')
+  before.save.mockReturnValue(new Promise(() => {}))
+  if (isSent) await before.enter(text)
+  else await before.cell.get('input').setValue(text)
+  expect(before.isOpen()).toBe(!isSent)
   openPage()
   const { cell } = await pressed('text', 'Brandner')
-  await vi.waitUntil(() => cell.get('input').element.value === 'Brandner, Filiale Öhringen')
+  await vi.waitUntil(() => cell.get('input').element.value === text)
 })
 
 it('takes the project that the paper names, once it is chosen from those there are now', async () => {
