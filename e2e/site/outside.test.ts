@@ -25,9 +25,10 @@ test('the site mode has four large buttons, covers no button of a screen, and le
   await page.keyboard.press('Escape')
 
   await page.goto(`/formulare/${forms.find(({ name }) => name === 'Stundenzettel')!.id}`)
+  const send = page.getByRole('button', { name: 'Stunden abgeben' })
+  await expect(send).toBeVisible()
   await page.context().setOffline(true)
   await expect(bar).toContainText('Offline')
-  const send = page.getByRole('button', { name: 'Stunden abgeben' })
   const spaceBelow = async () => {
     const [button, keys] = [(await send.boundingBox())!, (await bar.boundingBox())!]
     return keys.y - button.y - button.height

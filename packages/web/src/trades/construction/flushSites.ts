@@ -16,9 +16,9 @@ onStoredElsewhere(BAU_OUTBOX_KEY, () => (siteFlushes.value += 1))
 
 async function sendEntry(entry: BauOutboxEntry) {
   if (entry.kind === 'defect') return bauApi.createDefect(entry.caseId, entry.body)
-  const { isMerged } = await saveDay(entry.caseId, entry.date, entry.body, entry)
+  const { entry: saved, isMerged } = await saveDay(entry.caseId, entry.date, entry.body, entry)
   if (isMerged) useToast().info(mergedNote(`das Bautagebuch vom ${formatIsoDate(entry.date)}`))
-  void offerToRenewPaper(entry.caseId, entry.date)
+  void offerToRenewPaper(saved)
 }
 
 /** Those that can still be opened and saved again. */
