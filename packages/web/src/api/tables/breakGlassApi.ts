@@ -2,6 +2,13 @@ import type { EmergencyAccess } from '@vandrel/shared/wire/people'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
 import { inList, post } from '../post'
+import { api } from './api'
+
+/** A colleague may have opened the same folder for the same reason, and hers can't be read with. */
+async function ownAccesses() {
+  const [{ user }, accesses] = await Promise.all([api.auth.me(), breakGlassApi.list()])
+  return accesses.filter((access) => access.user.name === user.name)
+}
 
 /** Emergency access to a folder that one may not see otherwise. */
 export const breakGlassApi = {
@@ -13,7 +20,7 @@ export const breakGlassApi = {
     post<EmergencyAccess>(
       '/api/access/breakglass',
       body,
-      inList(() => breakGlassApi.list(), { folderId: body.folderId, reason: body.reason, active: true }),
+      inList(ownAccesses, { folderId: body.folderId, reason: body.reason, active: true }),
     ),
   end: (accessId: string) => post(path`/api/access/breakglass/${accessId}/end`, undefined, 'same'),
   documents: (accessId: string, signal?: AbortSignal) =>

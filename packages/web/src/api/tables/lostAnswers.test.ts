@@ -7,6 +7,7 @@ import { path } from '../path'
 import { absencesApi } from './absencesApi'
 import { accountsApi } from './accountsApi'
 import { api } from './api'
+import { breakGlassApi } from './breakGlassApi'
 import { datevApi } from './datevApi'
 import { docRecordApi } from './docRecordApi'
 import { bauApi } from './bauApi'
@@ -78,6 +79,14 @@ it.each([
       url.includes('chain')
         ? [{ id: 'd', billingType: 'abschlagsrechnung', status: 'draft' }]
         : { id: 'd', updatedAt: `${day}T08:00:00Z`, progress: { percent: 60, measuredNet: 5000 } },
+  ],
+  [
+    'a colleague’s emergency access to the same folder',
+    () => breakGlassApi.start({ folderId: 'f', reason: 'Robin ist krank', password: 'x' }),
+    (url: string) =>
+      url.includes('/me')
+        ? { user: { name: 'Miriam' } }
+        : [{ id: 'e', folderId: 'f', reason: 'Robin ist krank', active: true, user: { name: 'Leyla' } }],
   ],
   ['a deadline that is done', () => api.deadlines.create(deadline, []), [{ ...deadline, status: 'done' }]],
   [
