@@ -260,6 +260,15 @@ describe('the way of a file', () => {
     expect([routes.toDocuments.mock.calls, routes.toZone.mock.calls]).toEqual([[], []])
   })
 
+  it('goes to its folder when only the zone of that is gone, else stays on the device', async () => {
+    const gone = new ApiError(404, 'not_found', '')
+    const routes = { ...ways(), toZone: vi.fn(() => Promise.reject(gone)), moveToFolder: vi.fn() }
+    const place = { zoneId: 'z', folderId: 'f' }
+    await expect(uploadRoute(fileOf(1), place, {}, routes)).resolves.toEqual({ document })
+    expect(routes.toDocuments).toHaveBeenCalledExactlyOnceWith(expect.anything(), { folderId: 'f' }, {})
+    await expect(uploadRoute(fileOf(1), { zoneId: 'z' }, {}, routes)).rejects.toBe(gone)
+  })
+
   it('is to be sent again when the line is lost before the folder has it', async () => {
     const routes = ways()
     await expect(uploadRoute(fileOf(1), { folderId: 'f' }, {}, routes)).rejects.toMatchObject({

@@ -1,5 +1,5 @@
 import type { UploadAnswer, UploadFields } from '@vandrel/shared/wire/documents'
-import { reportUnless } from '@/platform/failures'
+import { ignoring, reportUnless } from '@/platform/failures'
 import { isApiError, isUnreached } from './errors'
 import { sessionEnded } from './exchange'
 import { filingApi } from './tables/filingApi'
@@ -53,7 +53,10 @@ export async function uploadRoute(
   if (session !== currentSession()) throw sessionEnded()
 
   if (photos) return sendJoined(photosIn(file, photos), rest, routes)
-  if (zoneId) return routes.toZone(zoneId, file, rest, options)
+  const isOnlyZoneGone = (error: unknown) =>
+    !!folderId && isApiError(error) && error.status === 404 && session === currentSession()
+  const filed = zoneId && (await routes.toZone(zoneId, file, rest, options).catch(ignoring(isOnlyZoneGone)))
+  if (filed) return filed
 
   // A server that knows the folder files it there at once: in the inbox, a confidential paper would be open to all.
   const send = (shouldResume(file, fields) && routes.toResumable) || routes.toDocuments
