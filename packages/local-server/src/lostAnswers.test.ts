@@ -542,7 +542,10 @@ it.each<[table: string, call: string, begin: (get: Get, make: Make) => Promise<O
     return theirs.body
   }, 4000)
   const made = JSON.stringify(await find(name)(...args))
-  expect(made).not.toContain(id ?? (document ?? documents?.[0])?.id ?? notice.editorDocId)
+  const paperId = (document ?? documents?.[0])?.id
+  expect(made).not.toContain(id ?? paperId ?? notice.editorDocId)
+  const { people = [] } = await get(`/documents/${paperId}/access`)
+  expect(people).toEqual([]) // nobody has looked at it
 })
 
 it('files the month of a site diary once more when a day was written since the answer got lost', async () => {

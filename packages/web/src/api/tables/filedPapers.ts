@@ -1,6 +1,7 @@
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import { onSessionEnd } from '../session'
 import { api } from './api'
+import { docRecordApi } from './docRecordApi'
 
 /** Papers whose making was answered. The one whose answer got lost is none of them. */
 const told = new Set<string>()
@@ -22,16 +23,19 @@ export const tellPapers =
     return made
   }
 
-/** Those that the user has filed, or the server for nobody by name. */
+/**
+ * Those that the user has filed, or the server for nobody by name. The details tell it, too, but who loads them counts
+ * as one who has looked at the paper.
+ */
 export async function ownPapers(papers: readonly DocumentSummary[]) {
   if (papers.length === 0) return []
-  const [{ user }, ...details] = await Promise.all([
+  const [{ user }, ...versions] = await Promise.all([
     api.auth.me(),
-    ...papers.map(({ id }) => api.documents.get(id)),
+    ...papers.map(({ id }) => docRecordApi.loadVersions(id)),
   ])
-  return details.filter(({ history }) => {
-    const people = history.filter(({ actorKind }) => actorKind === 'user')
-    return people.length === 0 || people.some(({ actor }) => actor === user.name)
+  return papers.filter((_paper, at) => {
+    const first = versions[at]!.items.find(({ versionNo }) => versionNo === 1)
+    return !first?.createdBy || first.createdBy === user.name
   })
 }
 
