@@ -196,9 +196,15 @@ export function createTeamOutbox({ isOnline, onPosted }: TeamOutboxHost) {
     }
   }
 
-  async function sendRecord(clientId: string) {
-    const record = records.get(clientId)
-    if (!record || sending.has(clientId) || record.status === 'failed') return
+  /** What goes next: a channel is read in the order in which it was written. */
+  const firstOf = (channelId: string) =>
+    [...records.values()]
+      .filter((record) => record.channelId === channelId && record.status !== 'failed')
+      .sort(byCreation)[0]
+
+  async function sendChannel(channelId: string) {
+    const clientId = firstOf(channelId)?.clientId
+    if (!clientId || sending.has(clientId)) return
     if (!isOnline()) return refresh()
     sending.add(clientId)
     try {
@@ -207,20 +213,25 @@ export function createTeamOutbox({ isOnline, onPosted }: TeamOutboxHost) {
       sending.delete(clientId)
       schedule()
     }
+    const next = firstOf(channelId)
+    if (next && next.clientId !== clientId && isDue(next)) await sendChannel(channelId)
   }
 
   async function flush({ force = false }: { force?: boolean } = {}) {
     if (!isOnline() || !sessionOwner()) return
     await readStored()
-    const due = [...records.values()].filter((record) => force || isDue(record)).sort(byCreation)
-    for (const { clientId } of due) await sendRecord(clientId)
+    const channels = new Set([...records.values()].sort(byCreation).map(({ channelId }) => channelId))
+    for (const channelId of channels) {
+      const first = firstOf(channelId)
+      if (first && (force || isDue(first))) await sendChannel(channelId)
+    }
     schedule()
   }
 
   function schedule() {
     clearTimeout(timer)
     const times = [...records.values()]
-      .filter(({ clientId, status }) => status === 'pending' && !sending.has(clientId))
+      .filter((record) => record === firstOf(record.channelId) && !sending.has(record.clientId))
       .map((record) => (isDue(record) ? 0 : record.nextTryAt))
     if (times.length === 0) return
     timer = setTimeout(() => void flush(), Math.max(SOONEST_FLUSH_MS, Math.min(...times) - Date.now()))
@@ -254,7 +265,7 @@ export function createTeamOutbox({ isOnline, onPosted }: TeamOutboxHost) {
     refresh()
     await keep(record)
     if (!isOnline()) requestPersistentStorage()
-    void sendRecord(record.clientId)
+    void sendChannel(channelId)
     return record.clientId
   }
 
@@ -264,7 +275,7 @@ export function createTeamOutbox({ isOnline, onPosted }: TeamOutboxHost) {
     if (!changed) return
     refresh()
     await keep(changed)
-    await sendRecord(clientId)
+    await sendChannel(changed.channelId)
   }
 
   return {

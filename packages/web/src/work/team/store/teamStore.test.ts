@@ -184,6 +184,28 @@ it('uploads no file twice, waits longer after each failure, and gives up after t
   expect(team.pending).toEqual([])
 })
 
+it('sends a channel’s messages in the order they were written, though the first has photos or failed once', async () => {
+  const { team } = await start()
+  const texts: string[] = []
+  vi.spyOn(teamApi, 'post').mockImplementation(async (_id, { text, clientId }) => {
+    texts.push(text!)
+    return { message: message(texts.length, { clientId, author: { id: 'me', name: 'Ich' } }) }
+  })
+  const photo = lateAnswer<Awaited<ReturnType<typeof teamApi.upload>>>()
+  vi.spyOn(teamApi, 'upload').mockReturnValueOnce(photo.promise).mockResolvedValue(attachmentOf('a'))
+  const files = [
+    { key: 'k', name: 'a.jpg', mime: 'image/jpeg', kind: 'image', blob: new Blob(['x']) },
+  ] as const
+  await team.send('c', { text: 'Die muss neu', files })
+  await team.send('c', { text: 'Die hier bleibt' })
+  await vi.waitFor(() => expect(teamApi.upload).toHaveBeenCalled())
+  photo.refuse(new ApiError(0, 'network', 'Kein Netz'))
+  await flushPromises()
+  expect(texts).toEqual([])
+  await team.send('c', { text: 'Danke' })
+  await vi.waitFor(() => expect(texts).toEqual(['Die muss neu', 'Die hier bleibt', 'Danke']))
+})
+
 it('never gives a message up for a dead line, and sends it when that is back', async () => {
   const { team } = await start()
   const post = vi.spyOn(teamApi, 'post').mockRejectedValue(new ApiError(0, 'timeout', 'Keine Antwort'))
