@@ -4,6 +4,7 @@ import type { PersonRecord } from '@vandrel/shared/wire/persons'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { recordsApi } from '@/api/tables/recordsApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
@@ -47,6 +48,25 @@ it('enters nothing while a day can’t be read', async () => {
   expect(add).not.toHaveBeenCalled()
   await submitWith('28.02.2027')
   expect(add.mock.calls).toMatchObject([[{ id: 'r1' }, { kind: 'verordnung', validUntil: '2027-02-28' }]])
+})
+
+it('enters nothing twice when a word is added after the answer got lost, unless it is pressed once more', async () => {
+  const lost = Object.assign(new ApiError(0, 'network', 'Kein Netz'), {
+    findMade: async () => ({ id: 'e1' }),
+  })
+  const add = vi.spyOn(recordsApi, 'addEntry').mockRejectedValueOnce(lost).mockResolvedValue(null)
+  await show(recordOf({ kind: 'patient' }))
+  const field = [...document.querySelectorAll('textarea')].at(-1)!
+  async function submit(note: string) {
+    field.value = note
+    field.dispatchEvent(new Event('input'))
+    document.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+    await flushPromises()
+    return [add.mock.calls.length, field.value]
+  }
+  expect(await submit('Allergie')).toEqual([1, 'Allergie'])
+  expect(await submit('Allergie (Dr. Voss)')).toEqual([1, 'Allergie (Dr. Voss)'])
+  expect(await submit('Allergie (Dr. Voss)')).toEqual([2, ''])
 })
 
 it('enters under the new day when the record is opened again the next morning', async () => {

@@ -52,6 +52,13 @@ it.each([
     4,
   ],
   [[['2026-03-28', '2026-03-30']], 3],
+  [
+    [
+      ['2026-12-30', '2026-12-30'],
+      ['2026-12-30', '2027-01-01'],
+    ],
+    3,
+  ],
 ] as [[string, string | null][], number][])('counts the days of the absences %j', (absences, days) => {
   const entries = absences.map(([date, validUntil]) => ({ kind: 'fehlzeit' as const, date, validUntil }))
   expect(absenceDays([...entries, { kind: 'notiz', date: '2026-03-01', validUntil: null }])).toBe(days)

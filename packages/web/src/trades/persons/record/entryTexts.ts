@@ -1,4 +1,5 @@
 import {
+  addDays,
   APPLICATION_STATE_LABELS,
   daysBetween,
   ENTRY_KIND_LABELS,
@@ -9,11 +10,17 @@ import {
 import type { RecordEntry } from '@vandrel/shared/wire/persons'
 import { joined } from '../recordTexts'
 
-/** How many days a child has been away; the first and the last count. */
+/** How many days a child has been away; the first and the last count, and a day of two reports counts once. */
 export const absenceDays = (entries: readonly Pick<RecordEntry, 'kind' | 'date' | 'validUntil'>[]) =>
-  entries
-    .filter(({ kind }) => kind === 'fehlzeit')
-    .reduce((sum, { date, validUntil }) => sum + Math.max(1, daysBetween(date, validUntil ?? date) + 1), 0)
+  new Set(
+    entries
+      .filter(({ kind }) => kind === 'fehlzeit')
+      .flatMap(({ date, validUntil }) =>
+        Array.from({ length: Math.max(1, daysBetween(date, validUntil ?? date) + 1) }, (_, day) =>
+          addDays(date, day),
+        ),
+      ),
+  ).size
 
 function statusText({ kind, status }: RecordEntry) {
   const label = kind === 'antrag' && APPLICATION_STATE_LABELS[status as ApplicationState]
