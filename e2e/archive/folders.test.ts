@@ -119,6 +119,27 @@ test('a folder leaves a closed one only after a yes to who sees it then', async 
   expect(await audience()).toBe('company')
 })
 
+test('who takes papers out of a closed folder is told who sees them now', async ({ page, signIn, apiAs }) => {
+  const api = await apiAs('owner')
+  const tree: FolderNode[] = await (await api.get('/api/folders')).json()
+  const staff = tree.find(({ name }) => name === 'Personal')!
+  const { items } = await (await api.get('/api/documents')).json()
+  const [{ id, title }] = items
+  await api.post(`/api/folders/${staff.id}/documents`, { data: { documentIds: [id] } })
+
+  await signIn('owner', `/ablage?folder=${staff.id}`)
+  await paper(page, title).dragTo(folderOn(page, 'Korrespondenz'))
+  const told = page.getByText(/In „Korrespondenz“ verschoben.* Dort sehen es andere: Ganze Firma\.$/)
+  await expect(told).toBeVisible()
+  await page.getByRole('button', { name: 'Rückgängig' }).click()
+  await expect(paper(page, title)).toBeVisible()
+
+  await page.goto(`/dokument/${id}`)
+  await page.getByRole('region', { name: 'Ablage' }).getByRole('button', { name: 'Verschieben' }).click()
+  await page.getByRole('dialog').getByText('Korrespondenz').click()
+  await expect(told).toBeVisible()
+})
+
 test('a new zone files by its rule', async ({ page, signIn }) => {
   await signIn('owner', '/ablage')
   await treeOn(page).getByRole('button', { name: 'Neue Ablagezone' }).click()

@@ -8,6 +8,7 @@ import { useConfirm } from '@/stores/confirm'
 import { BULK_MAX, useFoldersStore, type FormerPlaces } from '@/stores/folders'
 import { useToast } from '@/stores/toasts'
 import { movedText } from '../widgets/filing/filingWords'
+import { newAudienceText } from '../widgets/folders/mayBeSeenThere'
 import { isTrashed } from '../widgets/rows/docLines'
 import { attemptWhile, undoBy, whileBusy } from './whileBusy'
 import { leftOutText, paidText, stayedText, taggedText, trashOutcome, trashQuestion } from './bulkTexts'
@@ -69,7 +70,8 @@ export function useBulkActions({
       const { response, previous, overtaken } = await folders.moveDocuments(folderId, ids)
       const isUndoable = Object.keys(previous).length > 0
       report(
-        movedText(response.moved, response.folder.name, overtaken),
+        movedText(response.moved, response.folder.name, overtaken) +
+          (await newAudienceText(previous, folderId)),
         ids.length,
         response.skipped ?? [],
         isUndoable ? undoBy(() => moveBack(previous, folderId, names)) : undefined,

@@ -4,7 +4,7 @@ import { useFoldersStore } from '@/stores/folders'
 import { canMoveFolder, subtreeIds } from '@/stores/folders/folderTree'
 import { useToast } from '@/stores/toasts'
 import { attempt } from '@/design/states/useAction'
-import { mayBeSeenThere } from './folders/mayBeSeenThere'
+import { mayBeSeenThere } from '../widgets/folders/mayBeSeenThere'
 import { attemptWhile, undoBy } from './whileBusy'
 import { useFolderEditor, type FolderNavigation } from './useFolderEditor'
 

@@ -10,7 +10,7 @@ import { useFoldersStore } from '@/stores/folders'
 import { subtreeIds } from '@/stores/folders/folderTree'
 import { useToast } from '@/stores/toasts'
 import { attempt } from '@/design/states/useAction'
-import { mayBeSeenThere } from './folders/mayBeSeenThere'
+import { mayBeSeenThere } from '../widgets/folders/mayBeSeenThere'
 import { whileBusy } from './whileBusy'
 
 export interface FolderNavigation {

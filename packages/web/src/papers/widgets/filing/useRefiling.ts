@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { useFoldersStore } from '@/stores/folders'
 import { toastError, useToast } from '@/stores/toasts'
+import { newAudienceText } from '../folders/mayBeSeenThere'
 import { movedText } from './filingWords'
 
 /** The two ways to give a document another folder: by hand, or by letting the assistant choose again. */
@@ -24,7 +25,7 @@ export function useRefiling() {
         folders
           .undoMove(previous, folder.id)
           .then(([stayed]) => stayed && toast.error(stayed.reason), toastError)
-      toast.success(movedText(1, folder.name, overtaken), {
+      toast.success(movedText(1, folder.name, overtaken) + (await newAudienceText(previous, folder.id)), {
         action: canUndo ? { label: 'Rückgängig', onClick: undo } : undefined,
       })
     })

@@ -1,0 +1,45 @@
+import type { FolderNode, FolderRights } from '@vandrel/shared/wire/folders'
+import { isApiError } from '@/api/errors'
+import { folderRightsApi } from '@/api/tables/folderRightsApi'
+import { isSameValue } from '@/platform/changedFields'
+import { ignoring } from '@/platform/failures'
+import { whileInView } from '@/platform/whileInView'
+import { useConfirm } from '@/stores/confirm'
+import type { FormerPlaces } from '@/stores/folders'
+import { describeFolderAccess, folderAccessLabels } from './folderAccess'
+
+const OTHERS_SEE = 'Dort sehen es andere'
+/** The word that papers have moved rather comes without their audience than later. */
+const RIGHTS_WAIT_MS = 3000
+
+const audienceOf = ({ effective, people, groups, project }: FolderRights) =>
+  effective === 'members' ? project : [effective, people, groups]
+
+/** Whether others see there what is closed to them now. */
+const isOpened = (now: FolderRights, there: FolderRights | null) =>
+  now.effective !== 'company' && !(there && isSameValue(audienceOf(now), audienceOf(there)))
+
+/** A folder without a rule of its own takes on that of its new place: asks before others see what was closed to them. */
+export async function mayBeSeenThere({ id, name }: FolderNode, parentId: string | null): Promise<boolean> {
+  const [now, there] = await Promise.all([
+    folderRightsApi.folder(id),
+    parentId ? folderRightsApi.folder(parentId) : null,
+  ])
+  if (now.from?.folderId === id || !isOpened(now, there)) return true
+  const after = there ? describeFolderAccess(there) : folderAccessLabels.company
+  return useConfirm().confirm({
+    title: OTHERS_SEE,
+    text: `Wer „${name}“ bisher sieht: ${describeFolderAccess(now)}. Nach dem Verschieben: ${after}.`,
+    confirmLabel: 'Trotzdem verschieben',
+  })
+}
+
+/** Papers move at once and can be moved back: a sentence tells who sees them now. Empty when those are the same. */
+export async function newAudienceText(former: FormerPlaces, folderId: string): Promise<string> {
+  const signal = whileInView(RIGHTS_WAIT_MS)
+  const rightsOf = (id: string) => folderRightsApi.folder(id, signal).catch(ignoring(isApiError))
+  const left = new Set(Object.values(former).flatMap((id) => id ?? []))
+  const [there, ...before] = await Promise.all([folderId, ...left].map(rightsOf))
+  const isNews = there && before.some((now) => now && isOpened(now, there))
+  return isNews ? ` ${OTHERS_SEE}: ${describeFolderAccess(there)}.` : ''
+}
