@@ -106,7 +106,7 @@ async function sendWaitingMessages() {
 
 /** And photos that were taken for a record, when the page was closed before they had arrived there. */
 async function fileLeftPhotos() {
-  const photos = await import('./stores/uploads/leftPhotos').catch(ignoring(isLoadFailure))
+  const photos = await import('./stores/uploads/photosAtHand').catch(ignoring(isLoadFailure))
   await photos?.fileLeftPhotos()
 }
 

@@ -8,7 +8,7 @@ import EToastHost from '@/design/feedback/EToastHost.vue'
 import { acceptConfirm, cancelConfirm } from '@/stores/confirm'
 import { useOfflineStore } from '@/stores/offline'
 import { useToast } from '@/stores/toasts'
-import { fileLeftPhotos } from '@/stores/uploads/leftPhotos'
+import { fileLeftPhotos } from '@/stores/uploads/photosAtHand'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { usePhotoSending } from './usePhotoSending'
 

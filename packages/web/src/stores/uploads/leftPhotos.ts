@@ -4,7 +4,7 @@ import { classifyUploadError } from '@/offline/uploadRetry'
 import { reportUnless } from '@/platform/failures'
 import { useAbsencesStore } from '../calendar/absences'
 import { useToast } from '../toasts'
-import { CERTIFICATE_FILED, keptPhotos, type RecordPhoto } from './photosAtHand'
+import { CERTIFICATE_FILED, type RecordPhoto } from './photosAtHand'
 import { useUpload } from './useUpload'
 
 /** False when it has to be sent again. */
@@ -20,20 +20,16 @@ async function sendLeftCertificate(absenceId: string, file: File) {
   return true
 }
 
-/**
- * What a closed page had at hand is filed like any paper, its record may have gone meanwhile. It belongs to the day it was
- * taken: the next one may have come.
- */
-export const fileLeftPhotos = () =>
-  keptPhotos.takeLeft(async (photos) => {
-    const { upload } = useUpload()
-    const isSameSession = watchSession()
-    const unsent: RecordPhoto[] = []
-    for (const photo of photos) {
-      const { file, caseId, absenceId } = photo
-      const capturedAt = new Date(file.lastModified).toISOString()
-      if (!isSameSession() || (absenceId && !(await sendLeftCertificate(absenceId, file)))) unsent.push(photo)
-      else if (!absenceId) await upload([file], { source: 'camera', caseId, capturedAt })
-    }
-    return unsent
-  })
+/** Files them like any paper, their records may have gone meanwhile. Gives back what has to be sent again. */
+export async function filePhotos(photos: readonly RecordPhoto[]) {
+  const { upload } = useUpload()
+  const isSameSession = watchSession()
+  const unsent: RecordPhoto[] = []
+  for (const photo of photos) {
+    const { file, caseId, absenceId } = photo
+    const capturedAt = new Date(file.lastModified).toISOString() // the next day may have come
+    if (!isSameSession() || (absenceId && !(await sendLeftCertificate(absenceId, file)))) unsent.push(photo)
+    else if (!absenceId) await upload([file], { source: 'camera', caseId, capturedAt })
+  }
+  return unsent
+}

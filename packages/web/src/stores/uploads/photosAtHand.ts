@@ -1,5 +1,6 @@
-import { onSessionEnd } from '@/api/session'
+import { onSessionEnd, watchSession } from '@/api/session'
 import { keptDrafts } from '@/offline/keptDrafts'
+import { ignoring, isLoadFailure } from '@/platform/failures'
 
 export const CERTIFICATE_FILED = 'Bescheinigung abgelegt – nur Inhaber und Admins sehen sie.'
 
@@ -16,7 +17,7 @@ export interface RecordPhoto extends PhotoPlace {
   file: File
 }
 
-export const keptPhotos = keptDrafts<RecordPhoto>('vandrel-photos')
+const keptPhotos = keptDrafts<RecordPhoto>('vandrel-photos')
 let atHand: readonly RecordPhoto[] = []
 onSessionEnd(() => (atHand = []))
 
@@ -34,3 +35,11 @@ export const holdPhotos = (files: readonly File[], place?: PhotoPlace) =>
     ...atHand.filter(({ file }) => !files.includes(file)),
     ...files.map((file) => ({ file, ...place })),
   ])
+
+/** Files what a closed page had at hand. Most starts find nothing, and load no more than this. */
+export const fileLeftPhotos = () =>
+  keptPhotos.takeLeft(async (photos) => {
+    const isSameSession = watchSession()
+    const left = await import('./leftPhotos').catch(ignoring(isLoadFailure))
+    return left && isSameSession() ? left.filePhotos(photos) : photos
+  })
