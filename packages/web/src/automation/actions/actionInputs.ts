@@ -8,6 +8,9 @@ import {
   type ActionInputKind,
 } from '@vandrel/shared'
 import { useToast } from '@/stores/toasts'
+import { isFileInput } from './fileInputs'
+
+export { isFileInput, isForGuests } from './fileInputs'
 
 /** What is entered for each input: the files of a photo or file input, the text of any other. */
 export type ActionInputValues = Record<string, string | File[]>
@@ -26,12 +29,6 @@ export const ACTION_INPUT_KIND_META: Readonly<Record<ActionInputKind, { icon: st
 }
 
 export const ACTION_INPUT_KINDS = Object.keys(ACTION_INPUT_KIND_META) as ActionInputKind[]
-
-export const isFileInput = ({ kind }: Pick<ActionInput, 'kind'>) => kind === 'photo' || kind === 'file'
-
-/** Guests may hand in no files. */
-export const isForGuests = ({ inputs }: { inputs: readonly Pick<ActionInput, 'kind'>[] }) =>
-  !inputs.some(isFileInput)
 
 export const isFilled = (value: string | readonly unknown[] | null | undefined) =>
   typeof value === 'string' ? value.trim() !== '' : !!value?.length
