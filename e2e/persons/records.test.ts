@@ -1,3 +1,4 @@
+import { addDays, formatIsoDate, todayIso } from '@vandrel/shared'
 import { expect, test } from '../testing/fixtures'
 
 const PHOTO = Buffer.from(
@@ -54,13 +55,15 @@ test('a child gets a record, an observation with a photo, and a paper of the arc
 
   await test.step('a paper is filed there, once', async () => {
     const [paper] = (await (await api.get('/api/documents?limit=1')).json()).items
-    await page.goto(`/akten?dokument=${paper.id}`)
+    await page.goto(`/dokument/${paper.id}`)
+    await page.getByRole('button', { name: 'Weitere Aktionen' }).click()
+    await page.getByRole('menuitem', { name: 'Zu einer Akte' }).click()
     await expect(page.getByText('Wähle die Akte, zu der das Dokument gehört.')).toBeVisible()
     await page.getByRole('button', { name: 'Nuria Castell' }).click()
     await record.getByRole('button', { name: 'Dokument hier zuordnen' }).click()
     await expect(entries.getByRole('link', { name: paper.title })).toBeVisible()
-    await record.getByRole('button', { name: 'Dokument hier zuordnen' }).click()
-    await expect(page.getByText('Dieses Dokument liegt schon in der Akte.')).toBeVisible()
+    await expect(record.getByRole('button', { name: 'Dokument hier zuordnen' })).toBeHidden()
+    await expect(page).toHaveURL(/\/akten$/)
   })
 })
 
@@ -113,6 +116,7 @@ test('a list from a school program is looked at, then taken over', async ({ page
 test('money owed is drafted as a reminder, and an application moves on to its objection', async ({
   page,
   signIn,
+  apiAs,
 }) => {
   await signIn('director', '/akten?reiter=geld')
   const family = page.getByRole('listitem').filter({ hasText: 'Jonte Hartung' })
@@ -126,9 +130,15 @@ test('money owed is drafted as a reminder, and an application moves on to its ob
   await page.getByRole('button', { name: 'Karl-Heinz Brüning' }).click()
   const record = page.getByRole('dialog', { name: 'Karl-Heinz Brüning' })
   await record.getByRole('button', { name: 'Bescheid da' }).click()
+  const decision = page.getByRole('dialog', { name: 'Bescheid da' })
+  await decision.getByLabel('Angekommen am').fill(formatIsoDate(addDays(todayIso(), -20)))
+  await decision.getByRole('button', { name: 'Bescheid eintragen' }).click()
   await expect(record.getByRole('button', { name: 'Widerspruch' })).toBeVisible()
   await page.goto('/heute')
   await expect(page.getByText(/KLI-\d{4}: Höherer Pflegegrad: Widerspruch/)).toBeVisible()
+  const deadlines = await (await (await apiAs('director')).get('/api/deadlines')).json()
+  const objection = deadlines.find(({ title }: { title: string }) => title.includes('Widerspruch'))
+  expect(objection.dueDate < addDays(todayIso(), 20)).toBe(true) // a month after it came, not after the press
 })
 
 test('guests see nobody, and a firm without the packs is told where they are', async ({

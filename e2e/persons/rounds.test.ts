@@ -34,7 +34,7 @@ test('a round goes out, a parent answers it signed out, and the child gets its t
   await page.getByRole('option', { name: 'Igelgruppe' }).click()
   await page.keyboard.press('Escape')
   await page.getByRole('tab', { name: 'Akten' }).click()
-  await page.getByRole('searchbox').fill('Wiese') // nobody of the group
+  await page.getByRole('searchbox', { name: 'Name oder Pseudonym' }).fill('Wiese') // nobody of the group
   await expect(page.getByText('Hannelore Wiese')).toBeVisible()
   await page.getByRole('tab', { name: 'Rückläufe' }).click()
   await page.getByRole('button', { name: 'Neuer Rücklauf' }).click()
