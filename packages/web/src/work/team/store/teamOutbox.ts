@@ -19,6 +19,8 @@ import {
 } from './outboxRecords'
 
 const MAX_ATTEMPTS = 6
+/** So often, what was written later waits for a message that fails. */
+const ATTEMPTS_IN_ORDER = 3
 const FIRST_WAIT_MS = 3000
 const LONGEST_WAIT_MS = 300_000
 const SOONEST_FLUSH_MS = 500
@@ -97,6 +99,7 @@ export function createTeamOutbox({ isOnline, onPosted }: TeamOutboxHost) {
     if (!records.delete(clientId)) return
     ended.add(clientId)
     refresh()
+    schedule() // another may have waited for it
     void storage.delete(clientId).catch(ignoring(isStorageFailure))
   }
 
@@ -197,15 +200,18 @@ export function createTeamOutbox({ isOnline, onPosted }: TeamOutboxHost) {
   }
 
   /** What goes next: a channel is read in the order in which it was written. */
-  const firstOf = (channelId: string) =>
-    [...records.values()]
+  function nextOf(channelId: string) {
+    const waiting = [...records.values()]
       .filter((record) => record.channelId === channelId && record.status !== 'failed')
-      .sort(byCreation)[0]
+      .sort(byCreation)
+    return waiting.find((record) => isDue(record) || record.attempts < ATTEMPTS_IN_ORDER) ?? waiting[0]
+  }
 
-  async function sendChannel(channelId: string) {
-    const clientId = firstOf(channelId)?.clientId
-    if (!clientId || sending.has(clientId)) return
+  async function sendChannel(channelId: string, tried?: string) {
+    const next = nextOf(channelId)
+    if (!next || next.clientId === tried || !isDue(next) || sending.has(next.clientId)) return
     if (!isOnline()) return refresh()
+    const { clientId } = next
     sending.add(clientId)
     try {
       await withDeviceLock(`team-${clientId}`, () => attempt(clientId))
@@ -213,25 +219,22 @@ export function createTeamOutbox({ isOnline, onPosted }: TeamOutboxHost) {
       sending.delete(clientId)
       schedule()
     }
-    const next = firstOf(channelId)
-    if (next && next.clientId !== clientId && isDue(next)) await sendChannel(channelId)
+    await sendChannel(channelId, clientId)
   }
 
   async function flush({ force = false }: { force?: boolean } = {}) {
     if (!isOnline() || !sessionOwner()) return
     await readStored()
+    if (force) for (const clientId of records.keys()) change(clientId, { nextTryAt: 0 })
     const channels = new Set([...records.values()].sort(byCreation).map(({ channelId }) => channelId))
-    for (const channelId of channels) {
-      const first = firstOf(channelId)
-      if (first && (force || isDue(first))) await sendChannel(channelId)
-    }
+    for (const channelId of channels) await sendChannel(channelId)
     schedule()
   }
 
   function schedule() {
     clearTimeout(timer)
     const times = [...records.values()]
-      .filter((record) => record === firstOf(record.channelId) && !sending.has(record.clientId))
+      .filter((record) => record === nextOf(record.channelId) && !sending.has(record.clientId))
       .map((record) => (isDue(record) ? 0 : record.nextTryAt))
     if (times.length === 0) return
     timer = setTimeout(() => void flush(), Math.max(SOONEST_FLUSH_MS, Math.min(...times) - Date.now()))

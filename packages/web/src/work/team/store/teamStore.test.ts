@@ -203,7 +203,41 @@ it('sends a channel’s messages in the order they were written, though the firs
   await flushPromises()
   expect(texts).toEqual([])
   await team.send('c', { text: 'Danke' })
-  await vi.waitFor(() => expect(texts).toEqual(['Die muss neu', 'Die hier bleibt', 'Danke']))
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(texts).toEqual(['Die muss neu', 'Die hier bleibt', 'Danke'])
+})
+
+it('holds a channel up neither for a photo that never gets through, nor for a message that has arrived', async () => {
+  const { team } = await start()
+  const texts: string[] = []
+  const posted = vi.spyOn(teamApi, 'post').mockImplementation(async (_id, { text, clientId }) => {
+    texts.push(text!)
+    return { message: message(texts.length, { clientId, author: { id: 'me', name: 'Ich' } }) }
+  })
+  vi.spyOn(teamApi, 'upload').mockRejectedValue(new ApiError(0, 'timeout', 'Keine Antwort'))
+  await team.send('c', { text: 'Film', files: FILES })
+  await team.send('c', { text: 'Ruf mich an' })
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(texts).toEqual([])
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(texts).toEqual(['Ruf mich an'])
+
+  posted.mockRejectedValueOnce(new ApiError(0, 'network', 'Kein Netz'))
+  const clientId = await team.send('c', { text: 'Eins' })
+  await team.send('c', { text: 'Zwei' })
+  team.handleEvent({ type: 'message', channelId: 'c', message: message(9, { clientId }) })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(texts).toEqual(['Ruf mich an', 'Zwei'])
+})
+
+it('spends no try on a busy server because more is written meanwhile', async () => {
+  const { team } = await start()
+  const post = vi.spyOn(teamApi, 'post').mockRejectedValue(new ApiError(503, 'busy', 'Zu viel los'))
+  for (const text of ['1', '2', '3', '4', '5', '6', '7']) {
+    await team.send('c', { text })
+    await flushPromises()
+  }
+  expect(post).toHaveBeenCalledOnce()
 })
 
 it('never gives a message up for a dead line, and sends it when that is back', async () => {
