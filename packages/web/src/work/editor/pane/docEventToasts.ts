@@ -42,7 +42,7 @@ export function useDocEventToasts(isInConflict: () => boolean, reload: () => voi
   let conflictToast: number | undefined
   let mergeToast: number | undefined
 
-  // Its button drops unsaved changes, so it must not outlast the conflict.
+  // Its button takes unsaved changes off the page, so it must not outlast the conflict.
   function closeConflictToast() {
     if (conflictToast !== undefined) toast.dismiss(conflictToast)
   }

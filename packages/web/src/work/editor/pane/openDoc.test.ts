@@ -558,6 +558,21 @@ describe('a conflict', () => {
     expect(toastTexts()).not.toContain('Jemand hat dieses Dokument inzwischen geändert.')
   })
 
+  it('offers what was not saved after loading anew, also when the next words are saved', async () => {
+    const { doc, shown } = await inConflict()
+    await doc.reloadFromServer()
+    doc.rename('Angebot')
+    await pause()
+    expect([onServer.title, linesOf(doc.draft?.content).at(-1), await backups()]).toEqual([
+      'Angebot',
+      'Gruß!',
+      ['Gruß!'],
+    ])
+    await doc.restoreDraft()
+    expect(shown()).toEqual(['Liebe Frau Hofer', 'Mitte', 'Gruß!'])
+    expect([onServer.title, linesOf(onServer.content), await backups()]).toEqual(['Angebot', shown(), []])
+  })
+
   describe('with a colleague who keeps their own text over what was saved here', () => {
     const addition = ', und ein Parkplatz im Hof bleibt frei'
 

@@ -102,7 +102,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       if (!run.isCurrent()) return
       adopt(record)
       const shown = { ...record, ...snapshot() }
-      await offers.offer(stored, (draft) => saysMore({ ...draft, ...mergeDraft(draft, shown) }, shown))
+      await offers.offer(stored, (draft) => saysMore(draft, shown))
     } catch (error) {
       if (!run.isCurrent()) return
       doc.value = null
@@ -122,12 +122,15 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     saveState.value = 'saved'
   }
 
-  /** Shows what a colleague has saved, and offers what they have replaced of the own saves. */
+  /** Shows what a colleague has saved or issued. What that lacks of the own text waits as a backup, to be decided on. */
   async function showNewer(onServer: EditorDoc) {
-    const [held, saved, before] = [draftOfNow(), mergeBase, beforeOwnSaves]
+    const [held, saved, before, hadUnsaved] = [draftOfNow(), mergeBase, beforeOwnSaves, isUnsaved()]
     replace(onServer)
-    if (!held || !saved || !before || !isDisplaced(before, saved, versionOf(onServer))) return
-    await offers.add({ ...held, ...saved, origin: originOf(saved.content, [before]), isDisplaced: true })
+    if (!held || !saved || !before) return
+    const isReplaced = isDisplaced(before, saved, versionOf(onServer))
+    const mine = isReplaced ? { ...held, origin: originOf(held.content, [before]), isDisplaced: true } : held
+    const isMissing = isReplaced || (hadUnsaved && saysMore(mine, { ...onServer, ...snapshot() }))
+    if (!isMissing || (await offers.add(mine))) forgetBackup(onServer.id)
   }
 
   /**
@@ -196,7 +199,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       const onServer = await versionOnServer(before.id, error)
       if (isReplaced()) return
       if (isDisposed) throw error
-      if (isIssued(onServer)) return takeIssued(onServer)
+      if (isIssued(onServer)) return showNewer(onServer)
       // A save whose answer was lost makes the next one stale. That is no conflict; anybody else's version is.
       if (!unanswered.include(onServer)) throw error
       takeAsSaved(onServer, versionOf(onServer))
@@ -218,15 +221,6 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     return editorDocsApi.get(id).catch((failure: unknown) => {
       throw hadLostAnswers ? failure : refusal
     })
-  }
-
-  /** What was issued meanwhile counts as it is. The own text waits as a backup, to become a document of its own. */
-  async function takeIssued(issued: EditorDoc) {
-    const mine = draftOfNow()
-    replace(issued)
-    if (!mine) return
-    const isHeldThere = !saysMore(mine, { ...issued, ...snapshot() })
-    if (isHeldThere || (await offers.add(mine))) forgetBackup(issued.id)
   }
 
   function onState(state: SaveState, error?: unknown) {
@@ -352,7 +346,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
 
   /** The ways that save something over the server's version, which they can't once it is issued. */
   const withDraftOnServer = (decide: (theirs: EditorDoc) => unknown) =>
-    withServerVersion((theirs) => (isIssued(theirs) ? takeIssued(theirs) : decide(theirs)))
+    withServerVersion((theirs) => (isIssued(theirs) ? showNewer(theirs) : decide(theirs)))
 
   /** The text and its fields are the own version. What colleagues wrote in the comments never is. */
   const keepMine = () =>
@@ -461,7 +455,8 @@ const isIssued = ({ billing }: EditorDoc) => billingStatus(billing) !== 'draft'
 const ADDED_BY_ISSUING = ['billingType', 'number', 'date', 'dueDate']
 
 /** Whether a draft holds anything that the document doesn't. What issuing has added to that one is no difference. */
-function saysMore(draft: LocalDraft, shown: EditorDoc): boolean {
+function saysMore(kept: LocalDraft, shown: EditorDoc): boolean {
+  const draft = { ...kept, ...mergeDraft(kept, shown) }
   if (!isIssued(shown)) return draftDiffers(draft, shown)
   const isAdded = (key: string) => ADDED_BY_ISSUING.includes(key) && !(key in (draft.meta ?? {}))
   const meta = Object.fromEntries(Object.entries(shown.meta).filter(([key]) => !isAdded(key)))
