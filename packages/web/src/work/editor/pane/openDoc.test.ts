@@ -256,6 +256,23 @@ describe('saving', () => {
     await expect(actions.ensureSaved()).rejects.toThrow('schon abgeschlossen')
   })
 
+  it('deletes no text of a colleague that the user has not seen', async () => {
+    const remove = vi.spyOn(editorDocsApi, 'remove').mockResolvedValue(undefined)
+    const { actions, type, shown } = await openPane()
+    const askAndAccept = () => Promise.all([actions.askDelete(), acceptConfirm()])
+    colleagueSaves('Anrede', 'Ein langer Brief', 'Gruß')
+    await askAndAccept()
+    expect([shown()[1], remove.mock.calls.length]).toEqual(['Ein langer Brief', 0])
+    expect(toastTexts().at(-1)).toContain('Bitte prüf es noch einmal.')
+
+    loseNextAnswer()
+    type('!')
+    await pause()
+    goOnline()
+    await askAndAccept()
+    expect(remove).toHaveBeenCalledOnce()
+  })
+
   it.each(['', '!'])(
     'says once that the invoice of a reminder was paid meanwhile, after typing "%s"',
     async (typed) => {

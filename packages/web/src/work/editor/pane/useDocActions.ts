@@ -1,4 +1,5 @@
 import { givesBack, todayIso } from '@vandrel/shared'
+import type { Editor } from '@tiptap/core'
 import type { EditorDoc, EditorDocMeta, EditorExportFormat, NewEditorDoc } from '@vandrel/shared/wire/editor'
 import { nextTick, onScopeDispose, reactive, ref, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
@@ -20,6 +21,7 @@ import { exportFileName } from '../model/exportFileName'
 import { dateLetterAnew } from '../model/letterDay'
 import { hasConflictNotice } from '../model/merge'
 import { editorTemplateById, newDocFrom } from '../model/templates'
+import { writerElsewhere } from '../schema/blockLock'
 import type { DocSnapshot } from './paneTypes'
 import { isSaveFailure, NOT_SAVED_YET } from './saveStatus'
 import type { EditorDocModel } from './useEditorDoc'
@@ -33,6 +35,7 @@ type Warning = EditorDoc['outdated']
 export type DocActions = ReturnType<typeof useDocActions>
 
 export interface DocActionOptions {
+  editor: Editor
   doc: EditorDocModel
   isBillingKind: Readonly<Ref<boolean>>
   billingLocked: Readonly<Ref<boolean>>
@@ -290,9 +293,10 @@ export function useDocActions(options: DocActionOptions) {
   async function askDelete() {
     const record = doc.doc
     if (!record || busy.value) return
+    const writer = writerElsewhere(options.editor.state)
     await useConfirm().confirm({
       title: 'Dokument löschen?',
-      text: `„${titleText.value}“ wird gelöscht. Das lässt sich nicht rückgängig machen. Bereits abgelegte PDFs bleiben in der Ablage.`,
+      text: `${writer ? `${writer} schreibt gerade darin. ` : ''}„${titleText.value}“ wird gelöscht. Das lässt sich nicht rückgängig machen. Bereits abgelegte PDFs bleiben in der Ablage.`,
       confirmLabel: 'Löschen',
       danger: true,
       action: () => remove(record),
@@ -302,6 +306,8 @@ export function useDocActions(options: DocActionOptions) {
   async function remove({ id, title }: EditorDoc) {
     busy.value = 'delete'
     try {
+      await doc.saver.flush() // or an own save without an answer would pass for a colleague's
+      if (await doc.lookAgain()) return void toast.error(CHANGED_MEANWHILE)
       await editorDocsApi.remove(id)
     } finally {
       busy.value = null

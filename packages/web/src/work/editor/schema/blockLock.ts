@@ -134,5 +134,12 @@ export function setBlockLocks(editor: Editor, locks: BlockLocks, me: string | nu
   )
 }
 
+/** The first name of a colleague who is writing, maybe in a block that isn't shown here yet. */
+export function writerElsewhere(state: EditorState): string | undefined {
+  const { locks, me } = blockLockKey.getState(state)!
+  const lock = locks.find(({ userId }) => userId !== me)
+  return lock && firstNameOf(lock.name || 'Jemand')
+}
+
 /** Whether somebody else holds the node that begins at this position. */
 export const isLockedAt = (state: EditorState, pos: number) => overlapsLock(state, { from: pos, to: pos + 1 })
