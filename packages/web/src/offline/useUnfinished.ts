@@ -65,7 +65,9 @@ export function useUnfinished<Entered>({
 
   watch(
     place,
-    async (opened) => {
+    async (opened, _former, onCleanup) => {
+      let isOpen = true
+      onCleanup(() => (isOpen = false))
       leave()
       shown = opened
       isSameSession = watchSession()
@@ -73,7 +75,7 @@ export function useUnfinished<Entered>({
       keep(opened, entered() ?? unfinished.get(opened))
       await unfinished.restore()
       const left = unfinished.get(opened) as Entered | null
-      if (shown === opened && !entered() && left) await bringBackEdits(() => restore(left))
+      if (isOpen && !entered() && left) await bringBackEdits(() => restore(left))
     },
     { immediate: true },
   )

@@ -12,6 +12,7 @@ import { api } from '@/api/tables/api'
 import { fieldColumn } from '@/stores/folders/folderColumns'
 import { useToast } from '@/stores/toasts'
 import { folderField } from '@/testing/folders'
+import { lateAnswer } from '@/testing/lateAnswer'
 import FieldCell from './FieldCell.vue'
 
 enableAutoUnmount(afterEach)
@@ -103,6 +104,28 @@ it.each([
   const { cell } = await pressed('text', 'Brandner')
   await vi.waitUntil(() => cell.get('input').element.value === text)
 })
+
+it.each(['text', 'select'] as const)(
+  'saves no %s again that failed, when one only looks at what a colleague chose since',
+  async (type) => {
+    setSessionOwner({ userId: 'miriam', tenantId: 'firm' })
+    const { cell, button, save, enter, saved } = await pressed(type, 'Holz')
+    const answer = lateAnswer<never>()
+    save.mockReturnValueOnce(answer.promise)
+    if (type === 'text') await enter('Glas')
+    else [...document.querySelectorAll<HTMLElement>('[role=option]')].at(-1)!.click()
+    await flushPromises()
+    answer.refuse(new ApiError(0, 'network', 'Keine Verbindung zum Server.'))
+    await flushPromises()
+    if (type === 'text') await cell.setProps({ values: { k: { value: 'Stein', text: '' } as FieldValue } })
+    button.element.click()
+    await new Promise((looked) => setTimeout(looked, 100))
+    document.activeElement!.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
+    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+    await flushPromises()
+    expect(saved()).toEqual(['Glas'])
+  },
+)
 
 it('takes the project that the paper names, once it is chosen from those there are now', async () => {
   const projects = vi.spyOn(api.cases, 'list').mockResolvedValue([])
