@@ -10,6 +10,7 @@ import { recordsApi } from '@/api/tables/recordsApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import { lateAnswer } from '@/testing/lateAnswer'
 import AkteSheet from './AkteSheet.vue'
+import NewEntryForm from './NewEntryForm.vue'
 
 const recordOf = (changes: Partial<PersonRecord>): PersonRecord => ({
   ...{ id: 'r1', kind: 'kind', name: 'Mila Hartung', pseudonym: 'KIN-0001', birthDate: null, group: null },
@@ -50,24 +51,35 @@ it('enters nothing while a day can’t be read', async () => {
   expect(add.mock.calls).toMatchObject([[{ id: 'r1' }, { kind: 'verordnung', validUntil: '2027-02-28' }]])
 })
 
-it('enters nothing twice when a word is added after the answer got lost, unless it is pressed once more', async () => {
-  const lost = Object.assign(new ApiError(0, 'network', 'Kein Netz'), {
-    findMade: async () => ({ id: 'e1' }),
-  })
-  const add = vi.spyOn(recordsApi, 'addEntry').mockRejectedValueOnce(lost).mockResolvedValue(null)
-  await show(recordOf({ kind: 'patient' }))
-  const field = [...document.querySelectorAll('textarea')].at(-1)!
-  async function submit(note: string) {
-    field.value = note
-    field.dispatchEvent(new Event('input'))
-    document.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+it.each([
+  ['note', 'patient', 'addEntry'],
+  ['photo', 'kind', 'addPhoto'],
+] as const)(
+  'enters no %s twice when a word is added after the answer got lost, unless it is pressed once more',
+  async (what, kind, call) => {
+    const lost = Object.assign(new ApiError(0, 'network', 'Kein Netz'), {
+      findMade: async () => ({ id: 'e1' }),
+    })
+    const add = vi.spyOn(recordsApi, call).mockRejectedValueOnce(lost).mockResolvedValue(null)
+    const sheet = await show(recordOf({ kind }))
+    if (what === 'photo')
+      await sheet.findComponent(NewEntryForm).setValue({ name: 'a.jpg', image: 'data:,' }, 'photo')
+    async function submit(note: string) {
+      const field = [...document.querySelectorAll('textarea')].at(-1)!
+      field.value = note
+      field.dispatchEvent(new Event('input'))
+      document.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+      await flushPromises()
+      return [add.mock.calls.length, field.value, sheet.emitted('changed')?.length]
+    }
+    expect(await submit('Allergie')).toEqual([1, 'Allergie', undefined])
+    await sheet.setProps({ modelValue: false })
+    await sheet.setProps({ modelValue: true }) // to see whether it has arrived
     await flushPromises()
-    return [add.mock.calls.length, field.value]
-  }
-  expect(await submit('Allergie')).toEqual([1, 'Allergie'])
-  expect(await submit('Allergie (Dr. Voss)')).toEqual([1, 'Allergie (Dr. Voss)'])
-  expect(await submit('Allergie (Dr. Voss)')).toEqual([2, ''])
-})
+    expect(await submit('Allergie (Dr. Voss)')).toEqual([1, 'Allergie (Dr. Voss)', 1])
+    expect(await submit('Allergie (Dr. Voss)')).toEqual([2, '', 2])
+  },
+)
 
 it('enters under the new day when the record is opened again the next morning', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-28T18:00'), toFake: ['Date'] })
