@@ -1,7 +1,6 @@
 import type { FolderNode, FolderRights } from '@vandrel/shared/wire/folders'
 import { isApiError } from '@/api/errors'
 import { folderRightsApi } from '@/api/tables/folderRightsApi'
-import { isSameValue } from '@/platform/changedFields'
 import { ignoring } from '@/platform/failures'
 import { whileInView } from '@/platform/whileInView'
 import { useConfirm } from '@/stores/confirm'
@@ -12,12 +11,18 @@ const OTHERS_SEE = 'Dort sehen es andere'
 /** The word that papers have moved rather comes without their audience than later. */
 const RIGHTS_WAIT_MS = 3000
 
-const audienceOf = ({ effective, people, groups, project }: FolderRights) =>
-  effective === 'members' ? project : [effective, people, groups]
+/** The people and groups who see a folder, where they are listed. */
+const seersOf = ({ effective, people, groups = [], project }: FolderRights) =>
+  effective === 'people' || effective === 'private'
+    ? [...people.map(({ userId }) => userId), ...groups.map(({ id }) => id)]
+    : [effective === 'members' ? project?.folderId : effective]
 
-/** Whether others see there what is closed to them now. */
-const isOpened = (now: FolderRights, there: FolderRights | null) =>
-  now.effective !== 'company' && !(there && isSameValue(audienceOf(now), audienceOf(there)))
+/** Whether others see there what is closed to them now: nobody does in a private folder, but who moves it there. */
+function isOpened(now: FolderRights, there: FolderRights | null) {
+  if (now.effective === 'company' || there?.effective === 'private') return false
+  const seers = seersOf(now)
+  return !there || seersOf(there).some((one) => !seers.includes(one))
+}
 
 /** A folder without a rule of its own takes on that of its new place: asks before others see what was closed to them. */
 export async function mayBeSeenThere({ id, name }: FolderNode, parentId: string | null): Promise<boolean> {
