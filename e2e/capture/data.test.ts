@@ -39,9 +39,14 @@ test('an old folder is looked at, imported after the yes, and comes out again in
   await page.getByRole('combobox', { name: 'Ziel für Miete' }).click()
   await page.getByRole('option', { name: 'Baustellen / Küche Hofer' }).click()
 
+  await page.reload()
+  await expect(page.getByRole('combobox', { name: 'Ziel für Miete' })).toContainText('Küche Hofer')
+
   await press('Ja, als Massen-Import starten')
   await expect(page.getByText('Dafür braucht der Server eine KI.')).toBeVisible()
   await press('Ja, 2 Dateien importieren')
+  await expect(page.getByText('Import läuft im Hintergrund.')).toBeVisible()
+  await page.reload()
   await expect(page.getByText('Fertig: 2 abgelegt, 1 Dublette übersprungen.')).toBeVisible()
 
   await press('Export starten')

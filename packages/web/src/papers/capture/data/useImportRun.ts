@@ -1,33 +1,48 @@
+import { isRecord } from '@vandrel/shared'
 import type { ImportRun } from '@vandrel/shared/wire/dataTransfer'
-import { reactive, ref, shallowRef } from 'vue'
-import { isApiError } from '@/api/errors'
+import { reactive, ref, shallowRef, watch } from 'vue'
+import { isApiError, isUnreached } from '@/api/errors'
 import { poll } from '@/api/poll'
 import { filingApi } from '@/api/tables/filingApi'
 import { useAction } from '@/design/states/useAction'
+import { ownedStorage } from '@/offline/ownedStorage'
 import { ignoring } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 import { useFoldersStore } from '@/stores/folders'
 import { useToast } from '@/stores/toasts'
 import { isAtWork, RUN_POLL_MS } from './runs'
 
+const isAnswered = (failure: unknown) => isApiError(failure) && !isUnreached(failure)
+
+interface Begun {
+  id: string
+  counter: { done: number; total: number }
+  mapping: [string, string][]
+  skipDuplicates: boolean
+}
+
+/** The server goes on without the page, or waits for a yes that only this device can give. */
+const begun = ownedStorage('vandrel.import', (stored) =>
+  isRecord(stored) ? (stored as unknown as Begun) : null,
+)
+
 /** One import, from the first chosen file to its end. */
 export function useImportRun() {
   const folders = useFoldersStore()
+  const left = begun.read()
   const run = shallowRef<ImportRun | null>(null)
   /** Old folder's path to the target's id; empty lets the server sort. */
-  const mapping = reactive(new Map<string, string>())
-  const skipDuplicates = ref(true)
-  const counter = ref({ done: 0, total: 0 })
+  const mapping = reactive(new Map(left?.mapping))
+  const skipDuplicates = ref(left?.skipDuplicates ?? true)
+  const counter = ref(left?.counter ?? { done: 0, total: 0 })
   const handOvers = latest()
 
-  const reloads = poll(
-    async (signal) => {
-      const answer = run.value && (await filingApi.importRun(run.value.id).catch(ignoring(isApiError)))
-      if (answer && !signal.aborted) show(answer)
-      return isAtWork(run.value) ? RUN_POLL_MS : null
-    },
-    { immediate: false },
-  )
+  const reloads = poll(async (signal) => {
+    const id = run.value?.id ?? left?.id
+    const answer = id && (await filingApi.importRun(id).catch(ignoring(isAnswered)))
+    if (answer && !signal.aborted) show(answer)
+    return isAtWork(run.value) ? RUN_POLL_MS : null
+  })
 
   function show(answer: ImportRun) {
     run.value = answer
@@ -42,6 +57,7 @@ export function useImportRun() {
 
   const { run: handOver, busy: isHandingOver } = useAction(async (files: readonly File[]) => {
     if (files.length === 0) return
+    reloads.stop()
     const { isCurrent } = handOvers.start() // nobody could say yes to a run whose page is closed
     counter.value = { done: 0, total: files.length }
     const { id } = (run.value ??= await filingApi.createImport())
@@ -74,7 +90,19 @@ export function useImportRun() {
     show(await filingApi.cancelImport(id)),
   )
 
+  watch(
+    () =>
+      run.value && {
+        id: run.value.id,
+        counter: { ...counter.value },
+        mapping: [...mapping],
+        skipDuplicates: skipDuplicates.value,
+      },
+    (now) => now && begun.write(now),
+  )
+
   function forget() {
+    begun.remove()
     run.value = null
     mapping.clear()
   }
