@@ -111,6 +111,27 @@ it('shows each tab its own list: never a late answer of another, and its copy wi
   expect(await show('done')).toEqual([[done], true, false])
 })
 
+it('takes away what was handed on to a colleague, as far as the server does', async () => {
+  const [given, other] = [
+    { id: 'a', status: 'open', assigneeId: 'leyla' },
+    { id: 'b', status: 'open' },
+  ] as Todo[]
+  vi.spyOn(todosApi, 'list')
+    .mockResolvedValueOnce({ items: [given!, other!] })
+    .mockResolvedValue({ items: [other!] })
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const mine = scope.run(() =>
+    useMyTodos(
+      () => 'leyla',
+      () => 'open',
+    ),
+  )!
+  await vi.waitFor(() => expect(mine.todos.value).toEqual([given, other]))
+  await mine.save(given!, async () => ({ ...given!, assigneeId: 'emma' }))
+  await vi.waitFor(() => expect(mine.todos.value).toEqual([other]))
+})
+
 it('keeps away what was ticked here and has not arrived, but shows the next turn of a recurring one', async () => {
   const turn = { dueDate: '2025-06-30', recurrence: 'weekly' } as const
   for (const [todoId, ticked] of Object.entries({ once: undefined, weekly: turn, moved: turn }))

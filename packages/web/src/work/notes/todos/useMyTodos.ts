@@ -64,6 +64,8 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
     if (!status()) return
     // A list that is under way may be older than this answer.
     if (loading.value || error.value) return void load()
+    const shown = todos.value.find(({ id }) => id === todo.id)
+    if (shown && shown.assigneeId !== todo.assigneeId) return void load() // it may have left this list
     const others = todos.value.filter(({ id }) => id !== todo.id)
     if (todo.status !== status()) show(others)
     else show(others.length < todos.value.length ? withTodo(todos.value, todo) : [...others, todo])
