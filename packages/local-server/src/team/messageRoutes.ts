@@ -28,6 +28,8 @@ import { writeWhole } from '../storage/fileStore'
 const { attachmentsPerMessage, fileMaxBytes, pageMax, textMax, transcriptMax, voiceMaxBytes } = TEAM_LIMITS
 const TEXT = { label: 'Die Nachricht', max: textMax }
 
+const alreadyDeleted = () => new Refusal(409, 'deleted', 'Diese Nachricht wurde gelöscht.')
+
 const numberIn = (text: string | undefined) => (text && Number.isFinite(Number(text)) ? Number(text) : null)
 
 export function messageRoutes(api: Api) {
@@ -86,8 +88,8 @@ export function messageRoutes(api: Api) {
     const { session } = c.var
     const input = await readInput(c)
     const message = messages(session).require(c.req.param('id'))
-    if (message.deletedAt || message.kind !== 'user' || message.author.id !== session.account.id)
-      throw forbidden()
+    if (message.kind !== 'user' || message.author.id !== session.account.id) throw forbidden()
+    if (message.deletedAt) throw alreadyDeleted()
     const text = input.text('text', TEXT)
     return c.json(change(session, message.id, { text, editedAt: new Date().toISOString() }))
   })
@@ -129,7 +131,7 @@ export function messageRoutes(api: Api) {
     const input = await readInput(c)
     const { id, reactions, deletedAt } = messages(session).require(c.req.param('id'))
     const emoji = input.oneOf('emoji', REACTIONS)
-    if (deletedAt) throw new Refusal(409, 'deleted', 'Diese Nachricht wurde gelöscht.')
+    if (deletedAt) throw alreadyDeleted()
     const userIds = reactions.find((reaction) => reaction.emoji === emoji)?.userIds ?? []
     const on = input.has('on') ? input.flag('on') : !userIds.includes(userId)
     const others = userIds.filter((one) => one !== userId)
