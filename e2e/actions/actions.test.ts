@@ -115,3 +115,35 @@ test('the chat browses the library: an action is switched off, brought back by i
   await expect(sheet).toBeHidden()
   await expect(chatOn(page).questions).toContainText('Was braucht mich?')
 })
+
+test.describe('on the road', () => {
+  test.use({ serviceWorkers: 'allow' })
+
+  test('an action that works offline is opened and run without network, and asked with its photo later', async ({
+    page,
+    signIn,
+    context,
+  }) => {
+    await signIn('owner', '/aktionen')
+    await page.evaluate(() => navigator.serviceWorker.ready)
+    await page.getByRole('searchbox', { name: 'Aktion suchen' }).fill('Foto oder Scan ablegen')
+    await expect(tileOf(page, 'Foto oder Scan ablegen')).toContainText('offline')
+
+    await context.setOffline(true)
+    await tileOf(page, 'Foto oder Scan ablegen').click()
+    const sheet = page.getByRole('dialog', { name: 'Foto oder Scan ablegen' })
+    await sheet.getByRole('button', { name: 'Ausführen' }).click()
+    const chooser = page.waitForEvent('filechooser')
+    await sheet.getByRole('button', { name: 'Aus Galerie' }).click()
+    await (await chooser).setFiles({ name: 'palette.png', mimeType: 'image/png', buffer: PHOTO })
+    await sheet.getByRole('button', { name: 'Ausführen' }).click()
+    await expect(chatOn(page).questions).toContainText('palette.png')
+
+    const asking = page.waitForRequest('**/api/ask')
+    await context.setOffline(false)
+    expect((await asking).postDataJSON()).toMatchObject({
+      label: 'Foto oder Scan ablegen',
+      attachments: [expect.stringMatching(/./)],
+    })
+  })
+})

@@ -7,6 +7,7 @@ import type {
 } from '@vandrel/shared/wire/actions'
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
+import { isUnreached } from '@/api/errors'
 import { optimistic } from '@/api/optimistic'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { actionsApi } from '@/api/tables/actionsApi'
@@ -140,9 +141,22 @@ export const useActionsStore = defineStore('actions', () => {
     }
   }
 
+  /** What the app itself knows of a built-in action. */
+  async function detailOnDevice(id: string): Promise<ActionDetail | null> {
+    const listed = library.value.find(ofId(id))
+    const builtIn = listed && (await import('@vandrel/shared/actions')).builtInActionById(id)
+    return builtIn ? { ...listed, prompt: builtIn.prompt, basedOn: null } : null
+  }
+
   async function getDetail(id: string, { force = false } = {}): Promise<ActionDetail> {
     const cached = details.value[id]
-    return cached && !force ? cached : keepDetail(await actionsApi.get(id))
+    if (cached && !force) return cached
+    const detail = await actionsApi.get(id).catch(async (failure: unknown) => {
+      const known = isUnreached(failure) && (await detailOnDevice(id))
+      if (!known) throw failure
+      return known
+    })
+    return keepDetail(detail)
   }
 
   async function run(id: string, inputs: ActionRunInputs = {}) {

@@ -8,6 +8,8 @@ export interface PendingAction {
   actionId: string
   prompt: string
   hint: ConversationHint
+  /** What the server has yet to get. */
+  files?: readonly File[]
   at: number
 }
 
@@ -18,7 +20,7 @@ let inMemory: PendingAction | null = null
 
 function keep(action: PendingAction | null) {
   inMemory = action
-  writeTabJson(KEY, action)
+  writeTabJson(KEY, action && { ...action, files: undefined })
 }
 
 onSessionEnd(() => keep(null))
@@ -29,8 +31,11 @@ const isPendingAction = (stored: unknown): stored is PendingAction =>
   typeof stored.prompt === 'string' &&
   isRecord(stored.hint)
 
-export function stashPendingAction({ prompt, conversationHint: hint }: ActionRunResult, now = Date.now()) {
-  const action: PendingAction = { actionId: hint.actionId, prompt, hint, at: now }
+export function stashPendingAction(
+  { prompt, conversationHint: hint, files }: ActionRunResult & Pick<PendingAction, 'files'>,
+  now = Date.now(),
+) {
+  const action: PendingAction = { actionId: hint.actionId, prompt, hint, files, at: now }
   keep(action)
   return action
 }

@@ -76,6 +76,14 @@ it('leaves to the chat’s outbox what works offline, as the device fills it', a
   expect(await state.run({ ...offline, offline: false }, { text: '17' })).toBe(false)
 })
 
+it('leaves to the chat the photos that no longer arrived, beside those that did', async () => {
+  const { state, upload, run } = await scene()
+  upload.mockResolvedValueOnce({ document: { id: 'id-1' } } as never).mockRejectedValue(noNetwork())
+  expect(await state.run({ ...action, offline: true }, values)).toBe(true)
+  expect(run).not.toHaveBeenCalled()
+  expect(takePendingAction('a')).toMatchObject({ files: values.viele, hint: { attachments: ['id-1'] } })
+})
+
 it('starts nothing when a file could not be uploaded', async () => {
   const { state, upload, run } = await scene()
   upload.mockRejectedValue(noNetwork())

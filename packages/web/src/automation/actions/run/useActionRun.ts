@@ -11,15 +11,17 @@ import { pendingActionRoute, stashPendingAction } from '@/stores/chat/pendingAct
 import { uploadFieldsFor } from '@/stores/chat/sendingFiles'
 import { resolveActionPrompt, type ActionInputValues } from '../actionInputs'
 
-/** Without the server, the chat gets the request as the device fills it, and keeps it until there is a line. */
+/** Without the server, the chat gets the request as the device fills it, and keeps it with its files until there is a line. */
 const fillOnDevice = (action: ActionDetail, values: ActionInputValues, names: Record<string, string>) => ({
   prompt: resolveActionPrompt(action, { ...values, ...names }),
   conversationHint: {
     actionId: action.id,
     title: action.title,
     newConversation: true,
+    attachments: [] as string[],
     context: chosenProject(action.inputs, values, names),
   },
+  files: action.inputs.flatMap(({ key }) => (Array.isArray(values[key]) ? values[key] : [])),
 })
 
 /** Uploads what an action was given, lets the server fill its request and hands that to the chat. */
@@ -35,12 +37,9 @@ export function useActionRun() {
   async function uploadInputs(
     { inputs }: ActionDetail,
     values: ActionInputValues,
-    { prompt, conversationHint: { context } }: ReturnType<typeof fillOnDevice>,
+    { prompt, conversationHint: { context, attachments }, files }: ReturnType<typeof fillOnDevice>,
   ): Promise<ActionRunInputs> {
-    const total = Object.values(values).reduce(
-      (sum, value) => sum + (typeof value === 'string' ? 0 : value.length),
-      0,
-    )
+    const total = files.length
     const sent: ActionRunInputs = {}
     let count = 0
 
@@ -58,6 +57,8 @@ export function useActionRun() {
         const fields = { ...uploadFieldsFor(prompt, { source, context }), clientId: newClientId() }
         const { document } = await api.documents.upload(file, fields)
         ids.push(document.id)
+        attachments.push(document.id)
+        files.shift()
       }
       if (ids[0]) sent[key] = multiple ? ids : ids[0]
     }
@@ -75,9 +76,12 @@ export function useActionRun() {
     error.value = null
     try {
       const filledHere = fillOnDevice(action, values, names)
-      const inputs = await uploadInputs(action, values, filledHere)
-      status.value = 'Gebe den Auftrag weiter …'
-      const filled = await actions.run(action.id, inputs).catch(action.offline ? ignoring(isUnreached) : null)
+      const filled = await uploadInputs(action, values, filledHere)
+        .then((inputs) => {
+          status.value = 'Gebe den Auftrag weiter …'
+          return actions.run(action.id, inputs)
+        })
+        .catch(action.offline ? ignoring(isUnreached) : null)
       const result = filled ?? filledHere
       if (hasLeft) return false // who has gone on to another screen is not pulled out of it
       stashPendingAction(result)

@@ -3,7 +3,9 @@ import { useRoute, useRouter, type RouteLocationRaw } from 'vue-router'
 import { useChatStore } from '@/stores/chat'
 import { takePendingAction } from '@/stores/chat/pendingAction'
 import { useCanvas } from '@/stores/shell/useCanvas'
+import { toastError } from '@/stores/toasts'
 import { CHAT_QUERY_KEYS, requestFromQuery } from './chatQuery'
+import { sendFiles } from './handOverFiles'
 
 const READ_ALOUD_WAIT_MS = 15_000
 
@@ -55,14 +57,16 @@ export function useChatRouteQuery(openCamera: () => void, startDictation: (prefi
     if (!request.question) return
 
     const { question, actionId } = request
-    const hint = actionId ? takePendingAction(actionId)?.hint : undefined
+    const { hint, files } = (actionId && takePendingAction(actionId)) || {}
     if (hint?.newConversation && chat.hasMessages) chat.startNew()
     const context = hint?.context ?? request.context
-    await chat.ask(question, {
+    const options = {
       ...(hint && { label: hint.title, attachments: hint.attachments }),
       ...(actionId && { actionId }),
       ...(context && { context }),
-    })
+    }
+    if (files?.length) await sendFiles(files, question, { ...options, source: 'camera' }).catch(toastError)
+    else await chat.ask(question, options)
   }
   watch([() => route.query.q, () => route.query.kamera, () => route.query.diktat], consumeQuery)
 
