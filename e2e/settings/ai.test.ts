@@ -61,6 +61,21 @@ test('a request for more is granted once, though the answer got lost', async ({ 
   expect(sent()).toBe(1)
 })
 
+test('her own amount, stored in another spelling, is no colleague’s, also after a lost answer', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner', '/einstellungen/ki-abo')
+  await page.getByLabel('Kontingent je Person').fill('12,50')
+  await loseAnswer(page, '**/api/settings/ai-plan', 'PUT')
+  const save = page.getByRole('button', { name: 'Speichern' })
+  await save.click()
+  await expect(page.getByText(/^Keine Verbindung zum Server/)).toBeVisible()
+  await save.click()
+  await expect(page.getByText('Gespeichert.')).toBeVisible()
+  await expect(page.getByText('Inzwischen stand hier')).toBeHidden()
+})
+
 test('the firm’s choice of where data may go is kept, and can be taken back', async ({ page, signIn }) => {
   await signIn('owner', '/einstellungen/ki')
   await page.getByRole('button', { name: /^Erweitert/ }).click()
