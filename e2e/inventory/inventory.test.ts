@@ -274,6 +274,17 @@ test('a purchase from an invoice becomes an item at the press of its chip', asyn
     await expect(page.getByText('Gespeichert.')).toBeVisible()
     await expect(page.getByRole('heading', { name: DRILL })).toBeVisible()
   })
+
+  await test.step('why a tool is retired may be written in the same sheet', async () => {
+    await page.getByRole('button', { name: 'Bearbeiten' }).click()
+    const edit = page.getByRole('dialog', { name: 'Gegenstand bearbeiten' })
+    await edit.getByLabel('Notizen').fill('Motor durchgebrannt')
+    await edit.getByRole('button', { name: 'Ausmustern' }).click()
+    await edit.getByRole('button', { name: 'Wirklich ausmustern?' }).click()
+    await expect(page.getByText(/^Ausgemustert\./)).toBeVisible()
+    await expect(edit).toBeHidden()
+    await expect(page.getByText('Motor durchgebrannt')).toBeVisible()
+  })
 })
 
 test('a search in a long list doesn’t say that there is nothing before all of it is loaded', async ({
