@@ -58,11 +58,15 @@ const NOT_DONE = {
 
 /** What follows from the event: for the deadline itself, and for its legal part. */
 function reckoned(session: Session, request: DeadlineCalcRequest) {
-  const { label, dueDate, preDueDate, notfrist, steps } = reckonDeadline(request, reckoningRules(session))
+  const { label, dueDate, preDueDate, notfrist, steps, warnings } = reckonDeadline(
+    request,
+    reckoningRules(session),
+  )
+  const calc = [...steps, ...warnings.map((text) => ({ text }))] // whoever checks the entry must read them, too
   return {
     label,
     dueDate,
-    legal: { ...request, preDueDate, notfrist, calc: steps, triggerFromDocumentDate: false },
+    legal: { ...request, preDueDate, notfrist, calc, triggerFromDocumentDate: false },
   }
 }
 

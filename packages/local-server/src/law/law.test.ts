@@ -129,12 +129,14 @@ it('confirms a proposed deadline with the day of service, and reckons it anew', 
   const { deadline } = (await book()).find(({ legal }) => legal?.state === 'vorgeschlagen')!
   const confirmed = await step(clerk, deadline.id, 'eintragen', {
     triggerKind: 'zustellung',
-    triggerDate: '2026-03-03',
+    triggerDate: '2025-12-06',
   })
   expect(confirmed.body).toMatchObject({
-    deadline: { dueDate: '2026-04-07' },
+    deadline: { dueDate: '2026-01-07' },
     legal: { state: 'eingetragen', triggerFromDocumentDate: false, enteredBy: { name: 'Petra Sommer' } },
   })
+  const told = confirmed.body.legal.calc.map(({ text }: { text: string }) => text)
+  expect(told).toContainEqual(expect.stringContaining('Heilige Drei Könige ist nicht überall Feiertag'))
 })
 
 it('records the control of a day only with a word about what is still open', async () => {
