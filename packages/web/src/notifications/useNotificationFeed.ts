@@ -98,6 +98,11 @@ export function useNotificationFeed() {
       () => service.markRead(item.id),
     ).catch(toastError)
 
+  // Also when they were read in another window, or by a press whose answer got lost.
+  watch(service.unread, (count) => {
+    if (count === 0) for (const item of items.value) item.read = true
+  })
+
   const { busy: markingAll, run: markAllRead } = useAction(async () => {
     await service.markAllRead()
     for (const item of items.value) item.read = true

@@ -245,6 +245,14 @@ describe('the feed', () => {
     expect([feed.visible.value.length, feed.unread.value]).toEqual([1, 1])
   })
 
+  it('shows nothing as unread once all were read in another window, or by a press without an answer', async () => {
+    vi.spyOn(notificationsApi, 'list').mockResolvedValue(pageOf(['a', 'b']))
+    const { state: feed } = await mounted(useNotificationFeed)
+    connections.at(-1)!.send({ type: 'count', unread: 0 })
+    await flushPromises()
+    expect(feed.items.value.map(({ read }) => read)).toEqual([true, true])
+  })
+
   it('lets go of one that has gone with its paper', async () => {
     vi.spyOn(notificationsApi, 'list').mockResolvedValue(pageOf(['a']))
     vi.spyOn(notificationsApi, 'read').mockRejectedValue(new ApiError(404, 'not_found', 'Weg.'))
