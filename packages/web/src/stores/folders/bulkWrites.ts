@@ -87,15 +87,16 @@ export function useBulkWrites(
     if (!isSameSession()) throw sessionEnded()
     const response = await move(targetId, ids)
     for (const { id } of response.skipped ?? []) if (id) delete places[id]
+    const reached = ids.length - (response.skipped?.length ?? 0)
     // All places or none: half an undo would call itself done.
-    const isWhole = Object.keys(places).length === ids.length - (response.skipped?.length ?? 0)
+    const isWhole = Object.keys(places).length === reached
     // Those that already lay there, as after a lost answer, have no way back to offer.
     const moved = Object.entries(places).filter(([, place]) => place !== targetId)
     const overtaken = moved
       .filter(([id, place]) => ![undefined, place].includes(shown.get(id)))
       .flatMap(([, place]) => node(place)?.name ?? [])
     return {
-      response,
+      response: { ...response, moved: response.moved || reached }, // none is left to move after a lost answer
       previous: isWhole ? Object.fromEntries(moved) : {},
       overtaken: [...new Set(overtaken)],
     }

@@ -271,6 +271,12 @@ describe('many documents at once', () => {
     expect((await folders.moveDocuments('Verträge', ['a', 'b'])).previous).toEqual({ b: 'Fotos' })
   })
 
+  it('counts those that had all moved when the first answer got lost', async () => {
+    const answer = { folder: folder('Verträge'), moved: 0, skipped: [{ id: 'c', reason: 'Gesperrt.' }] }
+    vi.spyOn(ablageApi.folders, 'moveDocuments').mockResolvedValue(answer)
+    expect((await folders.moveDocuments('Verträge', ['a', 'b', 'c'])).response.moved).toBe(2)
+  })
+
   it('marks as paid what the server takes, a lost answer or not, and counts the rest', async () => {
     const table = await loadBau()
     vi.spyOn(ablageApi.documents, 'fields')
