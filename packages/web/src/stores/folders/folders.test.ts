@@ -13,6 +13,8 @@ import type { CaptureSummary } from '@/offline/captureSummary'
 import { documentDetail, documentSummary } from '@/testing/documents'
 import { filingZone, folderField, folderNode, sampleTree } from '@/testing/folders'
 import { lateAnswer } from '@/testing/lateAnswer'
+import { sessionOf } from '@/testing/sessions'
+import { useAuthStore } from '../auth'
 import { useCasesStore } from '../cases'
 import { useDocumentsStore } from '../documents'
 import { allColumns, fieldColumn, isCaseColumn } from './folderColumns'
@@ -372,6 +374,18 @@ describe('uploads', () => {
     vi.spyOn(ablageApi.folders, 'moveDocuments').mockRejectedValue(refusal(404))
     const [item] = await folders.upload(files(1), { folder: folders.node('Bau') })
     expect(item).toMatchObject({ status: 'error', error: 'Liegt im Eingang. Das geht nicht.' })
+  })
+
+  it('knows without network the zones that it had when the app was last open', async () => {
+    await useAuthStore().setSession(sessionOf('anna'))
+    const list = vi.spyOn(ablageApi.dropzones, 'list').mockResolvedValue([filingZone('Bau', { today: 3 })])
+    await folders.loadZones()
+    await flushPromises()
+    folders.reset()
+    list.mockRejectedValue(refusal(0, 'network'))
+    await folders.loadZones()
+    await flushPromises()
+    expect(folders.zones).toMatchObject([{ id: 'Bau', today: 0 }])
   })
 
   it("goes through the folder's zone, where it has one", async () => {
