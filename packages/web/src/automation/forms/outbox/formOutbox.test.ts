@@ -1,3 +1,4 @@
+import 'fake-indexeddb/auto'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
 import { beginNextSession, setSessionOwner } from '@/api/session'
@@ -80,6 +81,19 @@ it.each([
   for (let pass = 0; pass < 10; pass++) expect((await outbox.flush(send)).failed).toBe(1)
   expect(send).toHaveBeenCalledTimes(attempts)
   expect(outbox.list()).toMatchObject([{ attempts: 8, error: 'Das ging nicht.' }])
+})
+
+it('brings back a form when the browser died before it had written it to the disk', async () => {
+  outbox.add(entry('signed'))
+  outbox.add(entry('discarded'))
+  outbox.remove('discarded')
+  localStorage.clear()
+  vi.resetModules()
+  const [session, next] = [await import('@/api/session'), await import('./formOutbox')]
+  session.setSessionOwner({ userId: 'anna', tenantId: 'firm' })
+  const found = () => next.getFormOutbox().list()
+  await vi.waitFor(() => expect(found()).toContainEqual(expect.objectContaining(entry('signed'))))
+  expect(found().map(({ id }) => id)).not.toContain('discarded')
 })
 
 it('begins anew with a form that is added again, and reads anything else as empty', () => {

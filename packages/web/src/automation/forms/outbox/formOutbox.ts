@@ -2,6 +2,8 @@ import { isRecord, type FormValues } from '@vandrel/shared'
 import { ref } from 'vue'
 import { isAbortError, isSetupDemanded, isUnreached } from '@/api/errors'
 import { isSameOwner, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
+import { openDeviceDb } from '@/offline/deviceDatabase'
+import { plain } from '@/offline/keptDrafts'
 import { isFinalRefusal, withDeviceLock } from '@/offline/outbox'
 import { onStoredElsewhere, readLocalJson, writeLocalJson } from '@/platform/localText'
 
@@ -46,6 +48,9 @@ const inTurn = <T>(id: string, work: () => Promise<T>): Promise<T> =>
 
 const isEntry = (entry: unknown): entry is FormOutboxEntry => isRecord(entry) && typeof entry.id === 'string'
 
+/** Browsers take up to a minute to write their text storage to the disk. A phone that dies before has the form only here. */
+const copies = openDeviceDb<FormOutboxEntry>('vandrel-waiting-forms', 'forms', { keyPath: 'id' })
+
 /**
  * The waiting forms of this device, in its storage for all windows and users. Everybody sees, sends and counts only
  * their own. What is read here is reactive.
@@ -68,10 +73,19 @@ function createFormOutbox() {
     return isKept
   }
 
+  void copies.getAll().then((kept) => {
+    const known = all().map(({ id }) => id)
+    const lost = kept.filter(({ id }) => !known.includes(id))
+    if (lost.length > 0) write([...all(), ...lost])
+  })
+
   /** Older versions noted no owner: such an entry is sent by whoever is signed in. */
   const list = () => all().filter((entry) => !entry.userId || isSameOwner(entry, sessionOwner()))
 
-  const remove = (id: string) => void write(all().filter((entry) => entry.id !== id))
+  function remove(id: string) {
+    write(all().filter((entry) => entry.id !== id))
+    void copies.delete(id)
+  }
 
   function noteFailure(id: string, error: unknown) {
     write(
@@ -124,7 +138,10 @@ function createFormOutbox() {
       const owner = entry.userId ? null : sessionOwner()
       if (!entry.userId && !owner) return false
       const others = all().filter(({ id }) => id !== entry.id)
-      return write([...others, { ...entry, ...owner, createdAt: Date.now(), attempts: 0, error: null }])
+      const added = { ...entry, ...owner, createdAt: Date.now(), attempts: 0, error: null }
+      const isKept = write([...others, added])
+      if (isKept) void copies.put(added.id, plain(added))
+      return isKept
     },
 
     remove,
