@@ -115,6 +115,25 @@ test('staff tick off money, and see the mails before any goes out', async ({ pag
   expect(sent).toBe(1)
 })
 
+test('the next letter to parents takes no translation of the last one along', async ({ page, signIn }) => {
+  await signIn('staff', ROUNDS)
+  const sheet = page.getByRole('dialog', { name: 'Neuer Rücklauf' })
+  const [letter, translation] = [
+    sheet.getByLabel('Brief an die Eltern'),
+    sheet.getByLabel('Übersetzter Brief (freiwillig)'),
+  ]
+  await page.getByRole('button', { name: 'Neuer Rücklauf' }).click()
+  await sheet.getByLabel('Titel').fill('Fasching')
+  await letter.fill('Bitte 5 € mitgeben.')
+  await translation.fill('5 € lütfen.')
+  await sheet.getByRole('button', { name: 'Anlegen' }).click()
+  await expect(sheet).toBeHidden()
+  await page.getByRole('button', { name: 'Neuer Rücklauf' }).click()
+  await expect(translation).toHaveValue('5 € lütfen.') // for the next group
+  await letter.fill('Der Zahnarzt kommt.')
+  await expect(translation).toHaveValue('')
+})
+
 test('a link that is not quite right opens no page, and signs nobody out', async ({
   page,
   signIn,

@@ -67,4 +67,17 @@ test('keeps a protocol of scanned papers, and their paper when the two differ', 
   const protocol = await download
   expect(protocol.suggestedFilename()).toMatch(/^Scan-Protokoll_\d{4}-\d\d-\d\d\.txt$/)
   expect(await readFile(await protocol.path(), 'utf8')).not.toContain('Die Rückseite ist leer.')
+
+  await test.step('the next pile gets its own, though the line fails at first', async () => {
+    const piles = card.getByRole('listitem').filter({ hasText: '1 Dok., 1 S.' })
+    const before = await piles.count()
+    await card.getByRole('group', { name: 'Gescannte Dokumente' }).getByRole('checkbox').nth(1).check()
+    await card.getByLabel('Seiten im Papierstapel').fill('1')
+    for (const check of await checks.all()) await check.check()
+    await page.route('**/api/scan-protokolle', (route) => route.abort(), { times: 1 })
+    await save.click()
+    await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
+    await save.click()
+    await expect(piles).toHaveCount(before + 1)
+  })
 })
