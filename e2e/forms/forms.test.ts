@@ -1,5 +1,5 @@
 import type { Locator, Page, Route } from '@playwright/test'
-import { DEFECT_NOTICE_FORM } from '@vandrel/shared'
+import { DEFECT_NOTICE_FORM, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { FormRecord } from '@vandrel/shared/wire/forms'
 import { expect, test } from '../testing/fixtures'
@@ -27,6 +27,17 @@ async function takePhoto(page: Page) {
   await (await choosing).setFiles({ name: 'baustelle.png', mimeType: 'image/png', buffer: PHOTO })
   await expect(page.getByAltText('Aufgenommenes Foto')).toBeVisible()
 }
+
+test('a form that was begun days ago says so: the day in it is that one', async ({ page, signIn }) => {
+  await signIn('member', '/formulare')
+  await page.getByRole('link', { name: 'Regiebericht' }).click()
+  await page.getByRole('textbox', { name: 'Bauvorhaben' }).fill('Küche Hofer')
+  await page.goBack()
+  const today = formatIsoDate(todayIso())
+  await page.clock.install({ time: Date.now() + 3 * 24 * 3_600_000 })
+  await page.getByRole('link', { name: 'Regiebericht' }).click()
+  await expect(page.getByText(`Du hattest am ${today} schon angefangen.`)).toBeVisible()
+})
 
 test('a form filled in on site arrives as a paper in the archive', async ({ page, signIn, apiAs }) => {
   await signIn('member', '/formulare')

@@ -14,6 +14,8 @@ export interface Filling extends Place {
   values: FormValues
   /** Keys of signatures under which something was changed. */
   outdated?: readonly string[]
+  /** The day that was filled in beforehand may be that one. */
+  begunOn?: string
 }
 
 /** Phones close the page when the camera opens, and a signed form exists nowhere else. */
