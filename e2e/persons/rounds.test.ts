@@ -115,23 +115,20 @@ test('staff tick off money, and see the mails before any goes out', async ({ pag
   expect(sent).toBe(1)
 })
 
-test('the next letter to parents takes no translation of the last one along', async ({ page, signIn }) => {
+test('the next letter to parents takes nothing of the last one along', async ({ page, signIn }) => {
   await signIn('staff', ROUNDS)
   const sheet = page.getByRole('dialog', { name: 'Neuer Rücklauf' })
-  const [letter, translation] = [
-    sheet.getByLabel('Brief an die Eltern'),
-    sheet.getByLabel('Übersetzter Brief (freiwillig)'),
-  ]
+  const translation = sheet.getByLabel('Übersetzter Brief (freiwillig)')
   await page.getByRole('button', { name: 'Neuer Rücklauf' }).click()
   await sheet.getByLabel('Titel').fill('Fasching')
-  await letter.fill('Bitte 5 € mitgeben.')
+  await sheet.getByLabel('Für').click()
+  await page.getByRole('option', { name: 'Igelgruppe' }).click()
   await translation.fill('5 € lütfen.')
   await sheet.getByRole('button', { name: 'Anlegen' }).click()
   await expect(sheet).toBeHidden()
   await page.getByRole('button', { name: 'Neuer Rücklauf' }).click()
-  await expect(translation).toHaveValue('5 € lütfen.') // for the next group
-  await letter.fill('Der Zahnarzt kommt.')
   await expect(translation).toHaveValue('')
+  await expect(sheet.getByLabel('Für')).toHaveText('Alle Kinder')
 })
 
 test('a link that is not quite right opens no page, and signs nobody out', async ({
