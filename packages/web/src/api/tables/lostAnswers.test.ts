@@ -19,6 +19,7 @@ import { mailRoomApi } from './mailRoomApi'
 import { peopleApi } from './peopleApi'
 import { recordsApi } from './recordsApi'
 import { riskApi } from './riskApi'
+import { scanProtocolApi } from './scanProtocolApi'
 import { taxClientsApi } from './taxClientsApi'
 import { teamApi } from './teamApi'
 import { todosApi } from './todosApi'
@@ -103,6 +104,11 @@ it.each([
     'a father of the same name',
     () => taxClientsApi.create({ ...father, id: undefined } as never, [father]),
     { items: [father] },
+  ],
+  [
+    'a colleague’s pile of the same day',
+    () => scanProtocolApi.create({ name: 'Stapel', documentIds: ['d'] } as never, []),
+    { items: [{ id: 'p', name: 'Stapel', documentCount: 1, scannedAt: lastMonth }] },
   ],
   [
     'another department’s rule',

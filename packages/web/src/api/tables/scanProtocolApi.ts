@@ -8,13 +8,13 @@ import { usablePage } from '../usableAnswer'
 export const scanProtocolApi = {
   list: (signal?: AbortSignal): Promise<{ items: ScanProtocol[] }> =>
     apiRequest<{ items: ScanProtocol[] }>('GET', '/api/scan-protokolle', { signal }).then(usablePage),
-  /** All batches of a day have the same name by themselves: `known` are the protocols so far. */
+  /** All batches of a day have the same name by themselves: neither one of those `known` nor an earlier one is this. */
   create: (protocol: ScanProtocolDraft, known: readonly ScanProtocol[]) =>
     post<unknown>(
       '/api/scan-protokolle',
       protocol,
       inList(
-        scanProtocolApi.list,
+        async () => (await scanProtocolApi.list()).items.map((one) => ({ ...one, createdAt: one.scannedAt })),
         { name: protocol.name, documentCount: protocol.documentIds.length },
         known,
       ),
