@@ -119,7 +119,7 @@ test('an onboarding prepares a closed folder and a link that ends with it', asyn
   await expect(page.getByRole('heading', { name: 'Nele Amsel', exact: true })).toBeVisible()
 })
 
-test('a privacy request is answered for the person whose report is shown', async ({ page, signIn }) => {
+test('a privacy request is answered for the person who is chosen', async ({ page, signIn }) => {
   await signIn('owner', '/einstellungen/team')
   const card = page.getByRole('region', { name: 'Datenschutz-Anfrage' })
   const search = async (text: string) => {
@@ -133,11 +133,17 @@ test('a privacy request is answered for the person whose report is shown', async
   const report = card.getByRole('region', { name: 'Ergebnis' })
   await expect(report).toContainText(/\d+ Dokumente?, \d+ Fristen, \d+ Aufgaben\./)
 
-  // Somebody else is looked for meanwhile: the one chosen stays in sight, and the report stays theirs.
+  // Somebody else is looked for meanwhile: the one chosen stays in sight with the report, until the choice changes.
   await search('Vogt')
+  const vogt = card.getByRole('button', { name: /Vogt/ }).first()
+  await expect(vogt).toBeVisible()
   await expect(brandner).toHaveAttribute('aria-pressed', 'true')
-  await card.getByRole('button', { name: /Vogt/ }).first().click()
-  await brandner.click()
+  await expect(report).toBeVisible()
+  await vogt.click()
+  await expect(report).toHaveCount(0)
+  await vogt.click()
+  await card.getByRole('button', { name: 'Zeigen, was es gibt' }).click()
+  await expect(report.getByRole('heading', { name: /^Brandner/ })).toBeVisible()
   const download = page.waitForEvent('download')
   await report.getByRole('button', { name: 'Auskunft herunterladen' }).click()
   const file = await download
@@ -146,6 +152,7 @@ test('a privacy request is answered for the person whose report is shown', async
   expect(new TextDecoder().decode(packed['auskunft.txt'])).toContain('Brandner')
 
   await report.getByRole('button', { name: 'Löschen …' }).click()
+  await expect(page.getByRole('dialog')).toContainText(/zu dieser Person: Brandner/)
   await page.getByRole('button', { name: 'Ja, löschen' }).click()
   const erasure = card.getByRole('region', { name: 'Löschung' })
   await expect(erasure).toContainText(/\d+ gelöscht \(Papierkorb, 30 Tage\) · \d+ müssen bleiben\./)

@@ -1,5 +1,6 @@
 import type { PrivacyReport, PrivacySubject } from '@vandrel/shared/wire/privacy'
 import { expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { privacyApi } from '@/api/tables/privacyApi'
 import { usePrivacyRequest } from './usePrivacyRequest'
 
@@ -10,25 +11,26 @@ const reportOn = (id: string): PrivacyReport => ({
   tasks: 0,
 })
 
-it('erases what was shown when it asked, though a search for somebody else was still running', async () => {
+it('takes the report away, shown or still on its way, once somebody else is chosen', async () => {
   let answerLate = (_report: PrivacyReport) => {}
   vi.spyOn(privacyApi, 'report')
     .mockResolvedValueOnce(reportOn('A'))
     .mockReturnValueOnce(new Promise((resolve) => (answerLate = resolve)))
-    .mockResolvedValue(reportOn('A'))
-  const erase = vi.spyOn(privacyApi, 'erase').mockResolvedValue({ results: [], reply: '' })
 
   const request = usePrivacyRequest()
   request.toggle(contact('A'))
+  await nextTick()
   await request.show()
+  request.search.value = 'Kontakt B'
+  await nextTick()
+  expect(request.documents.value).toEqual(reportOn('A').documents)
+
+  const late = request.show()
   request.toggle(contact('A'))
   request.toggle(contact('B'))
-  const late = request.show()
-  request.ask()
-  answerLate(reportOn('B'))
+  await nextTick()
+  expect(request.report.value).toBeNull()
+  answerLate(reportOn('A'))
   await late
-  await request.erase()
-  expect(erase).toHaveBeenCalledWith(
-    expect.objectContaining({ partyIds: ['A'], documentIds: ['Brief an A'] }),
-  )
+  expect(request.report.value).toBeNull()
 })

@@ -4,7 +4,7 @@ import type {
   PrivacySubject,
   PrivacySubjectQuery,
 } from '@vandrel/shared/wire/privacy'
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { privacyApi } from '@/api/tables/privacyApi'
 import { latest } from '@/platform/latest'
 import { downloadBlob } from '@/platform/share'
@@ -27,8 +27,7 @@ export function usePrivacyRequest() {
   const search = ref('')
   const hits = shallowRef<readonly PrivacySubject[] | null>(null)
   const chosen = shallowRef<readonly PrivacySubject[]>([])
-  /** A report with the query that it answers: whoever is chosen meanwhile doesn't change whom it is about. */
-  const shown = shallowRef<{ query: PrivacySubjectQuery; report: PrivacyReport } | null>(null)
+  const report = shallowRef<PrivacyReport | null>(null)
   const erased = shallowRef<PrivacyEraseResult | null>(null)
   const isAsking = ref(false)
   const busy = ref<Action | null>(null)
@@ -44,8 +43,19 @@ export function usePrivacyRequest() {
       found.some((subject) => subject.id === id && subject.kind === kind)
     return [...chosen.value.filter((subject) => !isFound(subject)), ...found]
   })
-  const documents = computed(() => shown.value?.report.documents.filter(({ inTrash }) => !inTrash) ?? [])
+  const documents = computed(() => report.value?.documents.filter(({ inTrash }) => !inTrash) ?? [])
   const canReport = computed(() => chosen.value.length > 0 || search.value.trim().length >= 3)
+
+  const query = computed(() => subjectQueryOf(chosen.value, search.value))
+  const person = computed(() => chosen.value.map(({ name }) => name).join(', ') || search.value.trim())
+  // Otherwise the papers of the person looked at before are handed over or erased in place of the next one's.
+  watch(
+    () => JSON.stringify(query.value),
+    () => {
+      reports.cancel()
+      report.value = null
+    },
+  )
 
   async function act(action: Action, work: () => Promise<unknown>) {
     busy.value = action
@@ -74,50 +84,48 @@ export function usePrivacyRequest() {
       : [...chosen.value, subject]
   }
 
-  async function load(query: PrivacySubjectQuery) {
+  async function load() {
     const run = reports.start()
     await act('report', async () => {
-      const report = await privacyApi.report(query, run.signal)
-      if (run.isCurrent()) shown.value = { query, report }
+      const answer = await privacyApi.report(query.value, run.signal)
+      if (run.isCurrent()) report.value = answer
     })
   }
 
   function show() {
     erased.value = null
-    return load(subjectQueryOf(chosen.value, search.value))
+    return load()
   }
 
   async function download() {
-    if (!shown.value || busy.value === 'export') return
-    const { query } = shown.value
+    if (busy.value === 'export') return
     await act('export', async () => {
-      const { blob, fileName } = await privacyApi.export(query)
+      const { blob, fileName } = await privacyApi.export(query.value)
       downloadBlob(blob, fileName)
       useToast().success('Auskunft heruntergeladen. Der Antwort-Entwurf liegt als auskunft.txt im ZIP.')
     })
   }
 
-  /** Ends a search that still runs, so that its answer can't put somebody else's documents under the question. */
+  /** Ends a report that is still being made, so that its answer can't change the documents under the question. */
   function ask() {
     reports.cancel()
     isAsking.value = true
   }
 
   async function erase() {
-    if (!shown.value || busy.value === 'erase') return
-    const { query } = shown.value
+    if (busy.value === 'erase') return
     const documentIds = documents.value.map(({ id }) => id)
     let isDone = false
     await act('erase', async () => {
-      erased.value = await privacyApi.erase({ ...query, documentIds, confirm: true })
+      erased.value = await privacyApi.erase({ ...query.value, documentIds, confirm: true })
       isAsking.value = false
       isDone = true
     })
-    if (isDone) await load(query)
+    if (isDone) await load()
   }
 
   return {
-    ...{ search, hits, listed, documents, shown, erased, busy, isAsking, canReport },
+    ...{ search, hits, listed, person, report, documents, erased, busy, isAsking, canReport },
     ...{ isChosen, find, toggle, show, download, ask, erase },
   }
 }
