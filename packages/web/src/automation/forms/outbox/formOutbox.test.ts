@@ -96,6 +96,17 @@ it('brings back a form when the browser died before it had written it to the dis
   expect(found().map(({ id }) => id)).not.toContain('discarded')
 })
 
+it('brings nothing back that was sent before the database had answered', async () => {
+  outbox.add(entry('sent'))
+  vi.resetModules()
+  const [session, next] = [await import('@/api/session'), await import('./formOutbox')]
+  session.setSessionOwner({ userId: 'anna', tenantId: 'firm' })
+  const again = next.getFormOutbox()
+  await again.flush(async () => null)
+  await new Promise((done) => setTimeout(done, 50))
+  expect(again.list().map(({ id }) => id)).not.toContain('sent')
+})
+
 it('begins anew with a form that is added again, and reads anything else as empty', () => {
   outbox.add(entry('a'))
   outbox.add(entry('b'))

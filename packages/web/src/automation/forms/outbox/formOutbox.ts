@@ -73,8 +73,9 @@ function createFormOutbox() {
     return isKept
   }
 
+  const before = all()
   void copies.getAll().then((kept) => {
-    const known = all().map(({ id }) => id)
+    const known = [...before, ...all()].map(({ id }) => id) // one may be sent before the database answers
     const lost = kept.filter(({ id }) => !known.includes(id))
     if (lost.length > 0) write([...all(), ...lost])
   })
