@@ -1,4 +1,4 @@
-import { addMonths, todayIso } from '@vandrel/shared'
+import { addMonths, formatIsoDate, todayIso } from '@vandrel/shared'
 import { expect, test } from '../testing/fixtures'
 
 const lastMonth = addMonths(`${todayIso().slice(0, 7)}-01`, -1)
@@ -100,6 +100,8 @@ test('adjusts an indexed rent, puts its deadlines into the calendar, and ends th
   await page.getByRole('button', { name: 'Ausgewählte in den Kalender' }).click()
   await expect(page.getByText(/Frist\(en\) im Kalender/)).toBeVisible()
 
+  const lastDay = page.getByText(`trage ich beim Beenden den ${formatIsoDate(todayIso())} ein`)
+  await expect(lastDay).toBeVisible()
   await page.getByRole('button', { name: 'Vertrag beenden' }).click()
   await page.getByRole('button', { name: 'Wirklich aus der Liste nehmen?' }).click()
   await expect(page).toHaveURL(/\/vermietung$/)
