@@ -99,9 +99,10 @@ test('an order to a craftsman keeps photos of the damage, and finds its invoice 
   await expect(order).toContainText(/Rechnung 300,00\s€ \(\+50,00\s€ zur Schätzung\)/)
 })
 
-test('a letter to all tenants is asked for in the chat, also after another conversation', async ({
+test('a letter to all who live there by now is asked for in the chat, also after another conversation', async ({
   page,
   signIn,
+  apiAs,
 }) => {
   await signIn('staff', '/')
   await page.getByRole('textbox', { name: /^Frag/ }).fill('Was ist diese Woche fällig?')
@@ -110,6 +111,11 @@ test('a letter to all tenants is asked for in the chat, also after another conve
 
   await page.getByRole('link', { name: 'Mieter & Umlage' }).click()
   const house = page.getByRole('region', { name: 'Gartenweg 8' })
+  await expect(house.getByRole('button', { name: 'Serienbrief' })).toBeEnabled()
+  const movedIn = { objekt: 'Gartenweg 8', einheit: 'Dachstudio', mieter: 'Nora Lenz' }
+  await expect(await (await apiAs('director')).post('/api/hv/units', { data: movedIn })).toBeOK()
+  const asked = page.waitForRequest((request) => !!request.postData()?.includes('Entwirf einen Serienbrief'))
   await house.getByRole('button', { name: 'Serienbrief' }).click()
+  expect((await asked).postData()).toContain('Nora Lenz (Dachstudio)')
   await expect(page.getByRole('main')).toContainText('Serienbrief Gartenweg 8')
 })
