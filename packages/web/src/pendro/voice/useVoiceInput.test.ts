@@ -39,6 +39,7 @@ it('lets a dropped dictation neither end the next one nor deliver its text', asy
   expect(mic.state).toBe('recording')
 
   startVoiceInput.mock.lastCall![0]!.onAutoStop!()
+  expect(useToast().toasts.at(-1)?.text).toContain('ich höre nicht mehr zu')
   next.say(' ')
   await vi.waitFor(() => expect(onEmpty).toHaveBeenCalledOnce())
   expect(onResult).not.toHaveBeenCalled()

@@ -46,6 +46,8 @@ export interface VoiceInputHandlers {
   form?: () => Element | null | undefined
 }
 
+const LIMIT_SECONDS = 120
+
 export const NOTHING_UNDERSTOOD = 'Ich habe nichts verstanden – sag es gern noch einmal.'
 
 export const WORDS_FIRST = 'Ich schreibe erst Dein Diktat auf – prüf es kurz und tipp dann noch einmal.'
@@ -132,11 +134,21 @@ export function useVoiceInput({
     else onError?.(messageOf(failure))
   }
 
+  /** Who speaks doesn't look: without a word, they would go on talking to nobody. */
+  function endUnasked() {
+    if (!listensByItself())
+      toast.info(
+        `${seconds.value >= LIMIT_SECONDS - 1 ? '2 Minuten erreicht' : 'Das Mikrofon ist weg'} – ich höre nicht mehr zu. Tipp aufs Mikrofon, um weiterzusprechen.`,
+        { duration: 0 },
+      )
+    void stop()
+  }
+
   const optionsFor = ({ signal, isCurrent }: Run): VoiceInputOptions => ({
     signal,
     onLevel: (loudness) => isCurrent() && (level.value = loudness),
     onInterim: (text) => isCurrent() && (interim.value = text),
-    onAutoStop: () => isCurrent() && stop(),
+    onAutoStop: () => isCurrent() && endUnasked(),
     onListeningEnd: () => isCurrent() && stop(),
   })
 
