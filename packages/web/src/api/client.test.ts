@@ -276,6 +276,15 @@ describe('a 401', () => {
     expect(unauthorized).not.toHaveBeenCalled()
   })
 
+  it('lets an answer come in slowly once it has begun', async () => {
+    answer = async (_request, response) => {
+      response.writeHead(200, { 'Content-Type': 'application/json' }).write('"photos')
+      await new Promise((resolve) => setTimeout(resolve, 500))
+      response.end('"')
+    }
+    expect(await apiRequest('GET', '/x', { timeoutMs: 300 })).toBe('photos')
+  })
+
   it('gives the retry the full time again', async () => {
     const late = (after: number) => new Promise((resolve) => setTimeout(resolve, after))
     answer = async (request, response) => {

@@ -90,6 +90,9 @@ export interface ExchangeOptions {
   timeoutMs: number
 }
 
+/** On a weak line, a page full of photos takes longer than a server may take to begin with it. */
+const READING_TAKES = 4
+
 /** Sends a request and reads its answer; the time-out covers both. A former sign-in gets no answer. */
 export async function exchange<T>(
   sent: Exchange,
@@ -100,6 +103,7 @@ export async function exchange<T>(
   const timeout = createTimeout(signal, timeoutMs)
   try {
     const response = await fetch(sent.url, { ...init, signal: timeout.signal })
+    timeout.extend(timeoutMs * READING_TAKES)
     const body = await read(response)
     if (!isOfFormerSession(sent)) return { response, body }
   } catch {

@@ -5,6 +5,8 @@ export interface Timeout {
   signal: AbortSignal
   /** Whether the time running out was the reason. */
   timedOut: () => boolean
+  /** Gives it this much time from now on. */
+  extend: (ms: number) => void
   /** Stops the timer and lets go of the caller's signal; may be called again. */
   dispose: () => void
 }
@@ -14,11 +16,16 @@ export function createTimeout(signal: AbortSignal | null | undefined, ms: number
   let timedOut = false
 
   const abort = () => controller.abort()
-  const timer = setTimeout(() => {
+  const runOut = () => {
     if (controller.signal.aborted) return
     timedOut = true
     abort()
-  }, ms)
+  }
+  let timer = setTimeout(runOut, ms)
+  const extend = (more: number) => {
+    clearTimeout(timer)
+    timer = setTimeout(runOut, more)
+  }
   const dispose = () => {
     clearTimeout(timer)
     signal?.removeEventListener('abort', abort)
@@ -27,5 +34,5 @@ export function createTimeout(signal: AbortSignal | null | undefined, ms: number
   if (signal?.aborted) abort()
   else signal?.addEventListener('abort', abort, { once: true })
 
-  return { signal: controller.signal, timedOut: () => timedOut, dispose }
+  return { signal: controller.signal, timedOut: () => timedOut, extend, dispose }
 }

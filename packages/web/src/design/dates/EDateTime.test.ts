@@ -16,6 +16,15 @@ it('begins a day with its first allowed time and has a value only when it is who
   expect(field.emitted('change')).toEqual([['2026-10-17T10:00'], [null], ['2026-10-18T09:00']])
 })
 
+it('takes a time alone for the day that the host names, and gives up both with the day', async () => {
+  const props = { modelValue: null, defaultDay: '2026-12-31', year: 'coming' as const }
+  const field = mount(EDateTime, { props })
+  await type(field, 'Uhrzeit', '8:00')
+  await type(field, 'Datum', '')
+  expect(field.emitted('change')).toEqual([['2026-12-31T08:00'], [null]])
+  expect(field.findAll('input').map(({ element }) => element.value)).toEqual(['', ''])
+})
+
 it('keeps half an entry when the host clears the value, and drops a whole one', async () => {
   const field = mount(EDateTime, { props: { modelValue: '2026-10-17T10:00', year: 'coming' } })
   const shown = () => field.findAll('input').map(({ element }) => element.value)
