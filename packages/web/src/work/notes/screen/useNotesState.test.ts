@@ -54,6 +54,18 @@ it('without network knows of no pages only where the device has the list', async
   expect([notes.pages, notes.arePagesUnknown]).toEqual([[], true])
 })
 
+it('lists a page that was just made also when the network is gone', async () => {
+  const list = vi.spyOn(notesApi, 'list').mockResolvedValueOnce({ items: [page('old')] })
+  vi.spyOn(notesApi, 'create').mockImplementation(async ({ id }) => page(id!, { title: 'Frau Weiß' }))
+  const notes = notesState()
+  await notes.loadPages()
+  await notes.createPage('blank')
+  list.mockRejectedValue(new ApiError(0, 'network', 'Keine Verbindung'))
+  notes.pages = []
+  await notes.loadPages()
+  expect(notes.pages.map(({ title }) => title)).toEqual(['Frau Weiß', page('old').title])
+})
+
 it('shows no late answer for a page or a list that has been left', async () => {
   const [latePage, lateList] = [lateAnswer<FullNote>(), lateAnswer<{ items: Note[] }>()]
   vi.spyOn(notesApi, 'get').mockReturnValueOnce(latePage.promise).mockResolvedValue(page('second'))

@@ -26,6 +26,7 @@ import {
   loadThroughCache,
   pageListOnDevice,
   pageOnDevice,
+  rememberNewPage,
   rememberPage,
 } from '../sync/loadThroughCache'
 import { isSameText } from '../sync/noteOps'
@@ -219,7 +220,7 @@ export function useNotesState(userId: Readonly<Ref<string>>, userName: () => str
       await keepNoteOp(userId.value, { kind: 'create', noteId: body.id, body })
       void flushNoteQueue()
     }
-    await rememberPage(userId.value, { ...local, ...page })
+    await (page === local ? rememberPage : rememberNewPage)(userId.value, { ...local, ...page })
     if (pagesOf.value === body.notebookId)
       pages.value = [page, ...pages.value.filter(({ id }) => id !== page.id)]
     countPages(body.notebookId, 1)

@@ -82,6 +82,14 @@ async function loadWithWaiting<T>(userId: string, load: () => Promise<Loaded<T>>
 
 export const rememberPage = (userId: string, page: FullNote) => noteCacheSet(userId, `note:${page.id}`, page)
 
+/** One that the server has made. Without network it would be missing from its notebook, and nobody would find it. */
+export async function rememberNewPage(userId: string, page: FullNote) {
+  await rememberPage(userId, page)
+  const key = `pages:${page.notebookId}`
+  const pages = await noteCacheGet<Note[]>(userId, key)
+  if (pages) await noteCacheSet(userId, key, [page, ...pages.filter(({ id }) => id !== page.id)])
+}
+
 function creationOf(noteId: string, waiting: readonly NoteOp[]) {
   const creation = waiting.find((op) => op.kind === 'create' && isOpOfPage(op, noteId))
   return creation?.kind === 'create' ? localPage(creation.body, null) : undefined
