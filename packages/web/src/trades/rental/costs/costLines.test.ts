@@ -1,5 +1,13 @@
 import { expect, it } from 'vitest'
-import { costsOfLines, isUsable, lineOfCost, newLine, problemOfLines, readYear } from './costLines'
+import {
+  costsOfLines,
+  isUsable,
+  lineOfCost,
+  newLine,
+  problemOfLines,
+  readYear,
+  typedBeside,
+} from './costLines'
 
 it('takes a collected cost to the cent, as it stands or as it was corrected', () => {
   const line = lineOfCost({ kostenart: '1 Grundsteuer', cents: 123_450, belege: ['a', 'b'] })
@@ -8,6 +16,14 @@ it('takes a collected cost to the cent, as it stands or as it was corrected', ()
     { kostenart: '1 Grundsteuer', totalCents: 123_450, key: 'wohnflaeche' },
     { kostenart: 'Müll', totalCents: 125_000, key: 'personen' },
   ])
+})
+
+it('keeps what was typed when costs are collected anew, but for what a first bill now says', () => {
+  const bill = (kostenart: string) => lineOfCost({ kostenart, cents: 80_939, belege: ['a'] })
+  const typed = (kostenart: string) => ({ ...newLine(), kostenart, betrag: '212,40' })
+  const before = [bill('Wasserversorgung')]
+  const lines = [...before, typed('Wasserversorgung '), typed('Hauswart'), typed('Grundsteuer')]
+  expect(typedBeside(lines, before, [...before, bill('Hauswart')])).toEqual([lines[1], lines[3]])
 })
 
 it.each([

@@ -33,6 +33,21 @@ export const lineOfCost = ({ kostenart, cents, belege }: CollectedCost): Operati
   belege: belege.length,
 })
 
+/**
+ * Which typed lines stay beside newly collected ones: all but those of a kind that has got its first bill since, which
+ * stands for what was typed. Beside a bill that was there before, a line says what that bill doesn't.
+ */
+export function typedBeside(
+  lines: readonly OperatingCostLine[],
+  collectedBefore: readonly OperatingCostLine[],
+  collectedNow: readonly OperatingCostLine[],
+) {
+  return lines.filter((line) => {
+    const isOfKind = ({ kostenart }: OperatingCostLine) => kostenart === line.kostenart.trim()
+    return line.belege === 0 && (collectedBefore.some(isOfKind) || !collectedNow.some(isOfKind))
+  })
+}
+
 /** What can't be read counts as nothing. */
 export const centsOfLine = ({ betrag }: OperatingCostLine) => toCents(parseEuroAmount(betrag) ?? 0)
 
