@@ -34,7 +34,8 @@ test('makes a year’s cost statement, from the bills of the house to the letter
   await expect(await api.patch(`/api/documents/${id}/fields`, { data: kind })).toBeOK()
   await page.reload()
   await expect(added.getByLabel('Kostenart')).toHaveValue('Gartenpflege')
-  await expect(page.getByText('Sammle die Kosten neu, damit nichts fehlt.')).toBeVisible()
+  const outdated = wizard.getByText('Sammle die Kosten neu, damit nichts fehlt.')
+  await expect(outdated).toBeVisible()
   await wizard.getByRole('button', { name: 'Zurück' }).click()
   await expect(wizard.getByRole('combobox', { name: 'Haus' })).toHaveText('Lindenhof 3')
   await wizard.getByRole('button', { name: 'Kosten sammeln' }).click()
@@ -44,10 +45,14 @@ test('makes a year’s cost statement, from the bills of the house to the letter
 
   await wizard.getByRole('combobox', { name: 'Schlüssel für Gartenpflege' }).click()
   await page.getByRole('option', { name: 'Einheiten (gleich verteilt)' }).click()
+  await expect(outdated).toBeHidden()
+  const otherKind = { betrkv: '9 Gebäudereinigung und Ungezieferbekämpfung' }
+  await expect(await api.patch(`/api/documents/${id}/fields`, { data: otherKind })).toBeOK()
   await wizard.getByRole('button', { name: 'Entwürfe machen' }).click()
 
   const statement = wizard.getByRole('region', { name: 'Nora Lenz · Dachgeschoss' })
   await expect(statement).toContainText('Nachzahlung')
+  await expect(outdated).toBeVisible()
   await expect(statement).toContainText(/Gartenpflege: 1\.000,00\s€ .* Ihr Anteil 250,00\s€/)
   await statement.getByRole('button', { name: 'In den Editor' }).click()
   await expect(page).toHaveURL(/\/dokumente\//)
