@@ -95,6 +95,9 @@ test('adjusts an indexed rent, puts its deadlines into the calendar, and ends th
   await page.getByRole('button', { name: 'Rechnen und entwerfen' }).click()
   await expect(page.getByText(/^712,33/)).toBeVisible()
   await expect(page.getByText('Anpassung der Indexmiete')).toBeVisible()
+  // Else the letter that goes into the editor asks for another rent than the one these figures give.
+  await page.getByLabel('VPI heute').fill('119,2')
+  await expect(page.getByText('Anpassung der Indexmiete')).toBeHidden()
 
   await page.getByRole('button', { name: 'Fristen vorschlagen' }).click()
   await page.getByRole('button', { name: 'Ausgewählte in den Kalender' }).click()
