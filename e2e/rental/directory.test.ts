@@ -1,5 +1,6 @@
 import type { CraftsmanOrder } from '@vandrel/shared/wire/rental'
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 
 const PHOTO = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==',
@@ -97,6 +98,26 @@ test('an order to a craftsman keeps photos of the damage, and finds its invoice 
   await order.getByRole('button', { name: 'Ja, zuordnen' }).click()
   await expect(order).toContainText('Abgerechnet')
   await expect(order).toContainText(/Rechnung 300,00\s€ \(\+50,00\s€ zur Schätzung\)/)
+})
+
+test('an order that got no answer is cancelled for what was written since', async ({ page, signIn }) => {
+  await signIn('staff', '/mieter')
+  const card = page.getByRole('region', { name: 'Handwerkeraufträge' })
+  await card.getByRole('button', { name: 'Auftrag', exact: true }).click()
+  const sheet = page.getByRole('dialog', { name: 'Neuer Handwerkerauftrag' })
+  await sheet.getByLabel('Objekt').fill('Lindenhof 3')
+  await sheet.getByLabel('Handwerker').fill('Sanitär Beck')
+  await loseAnswer(page, '**/api/hv/auftraege')
+  for (const task of ['Siphon undicht', 'Siphon undicht, bitte bis Freitag']) {
+    await sheet.getByLabel('Was ist zu tun?').fill(task)
+    await sheet.getByRole('button', { name: 'Auftrag anlegen' }).click()
+    if (task === 'Siphon undicht') await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
+  }
+  await expect(sheet).toBeHidden()
+
+  const orders = card.getByRole('listitem').filter({ hasText: 'Sanitär Beck' })
+  await expect(orders).toContainText(['bitte bis Freitag', 'Siphon undicht'])
+  await expect(orders).toContainText(['Beauftragt', 'Storniert'])
 })
 
 test('a letter to all who live there by now is asked for in the chat, also after another conversation', async ({

@@ -53,6 +53,25 @@ it('changes what stands there after a lost answer, and makes another one for the
   expect(stored).toHaveLength(2)
 })
 
+it('leaves only the latest where each change makes another one, though answer after answer gets lost', async () => {
+  const save = effectScope().run(() =>
+    useMadeOnce(
+      () => null,
+      (body: { name: string }) => create(body),
+      ({ id }: Thing, body) => {
+        stored = stored.filter((one) => one.id !== id)
+        return create(body)
+      },
+    ),
+  )!
+  for (const name of ['Monday', 'Tuesday']) {
+    loseAnswer()
+    await expect(save({ name })).rejects.toMatchObject({ status: 0 })
+  }
+  await save({ name: 'Wednesday' })
+  expect(names()).toEqual(['Wednesday'])
+})
+
 it('tells once that there are two of what can’t be changed, and of no older namesake', async () => {
   const older = { id: 'older', name: 'Friday' }
   stored = [older]

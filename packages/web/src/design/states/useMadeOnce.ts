@@ -24,8 +24,8 @@ export function useMadeOnce<Body, Made, Saved>(
   return async (body: Body): Promise<Saved> => {
     if (sent && !isSameValue(sent.body, body))
       made ??= (await sent.find().catch(ignoring(isRefusal))) as Made | undefined
-    if (made && change) return change(made, body)
     try {
+      if (made && change) return await change(made, body)
       const saved = await create(body)
       if (made)
         useToast().info('Auch Dein erster Versuch wurde gespeichert: Jetzt gibt es zwei davon.', {
@@ -36,6 +36,7 @@ export function useMadeOnce<Body, Made, Saved>(
     } catch (failure) {
       const find = isApiError(failure) && failure.findMade
       if (find) sent = { body, find }
+      if (find && change) made = undefined // what it made in place of the first is looked for next time
       throw failure
     }
   }
