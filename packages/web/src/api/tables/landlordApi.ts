@@ -1,4 +1,5 @@
-import { toCents } from '@vandrel/shared'
+import { docPlainText, toCents } from '@vandrel/shared'
+import type { EditorDoc } from '@vandrel/shared/wire/editor'
 import type {
   CheckedLetter,
   CollectedCost,
@@ -23,12 +24,15 @@ import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
 import { inList, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
+import { api } from './api'
 
 const list = <Item>(address: string, signal?: AbortSignal) =>
   apiRequest<{ items: Item[] }>('GET', address, { signal }).then(usablePage)
 
 const ask = <Answer extends object>(address: string, body?: unknown) =>
   post<Answer>(address, body, 'same').then(usableRecord)
+
+const words = (text: string) => text.replaceAll(/\s+/g, ' ').trim()
 
 const contracts = (signal?: AbortSignal) => list<RentalContract>('/api/vermieter/vertraege', signal)
 
@@ -114,5 +118,13 @@ export const landlordApi = {
 
   /** Puts a letter into the editor, for the landlord to check and send. */
   draft: (letter: Pick<LetterDraft, 'betreff' | 'text'> & { empfaenger: string; anlass: string }) =>
-    ask<{ id: string }>('/api/vermieter/entwurf', letter),
+    post<{ id: string }>('/api/vermieter/entwurf', letter, {
+      async find(since) {
+        const isMade = ({ content, updatedAt, canDelete }: EditorDoc) =>
+          words(docPlainText(content)) === words(letter.text) &&
+          Date.parse(updatedAt) >= since &&
+          canDelete !== false
+        return (await api.editorDocs.list()).find(isMade)
+      },
+    }).then(usableRecord),
 }

@@ -13,6 +13,7 @@ import { docRecordApi } from './docRecordApi'
 import { bauApi } from './bauApi'
 import { craftsmanOrdersApi } from './hvApi'
 import { invoiceApi } from './invoiceApi'
+import { landlordApi } from './landlordApi'
 import { settleTasks } from './settleTasks'
 import { mailApi } from './mailApi'
 import { mailRoomApi } from './mailRoomApi'
@@ -88,6 +89,11 @@ it.each([
       url.includes('/me')
         ? { user: { name: 'Miriam' } }
         : [{ id: 'e', folderId: 'f', reason: 'Robin ist krank', active: true, user: { name: 'Leyla' } }],
+  ],
+  [
+    'a tenant’s letter with another sum',
+    () => landlordApi.draft({ betreff: 'Kosten', text: '25 €', empfaenger: 'Ida Thal', anlass: 'Kosten' }),
+    [{ id: 'l', content: { type: 'text', text: '20 €' }, updatedAt: `${day}T08:00:00Z` }],
   ],
   ['a deadline that is done', () => api.deadlines.create(deadline, []), [{ ...deadline, status: 'done' }]],
   [
