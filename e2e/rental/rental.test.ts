@@ -1,5 +1,6 @@
 import { addMonths, formatIsoDate, todayIso } from '@vandrel/shared'
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 
 const lastMonth = addMonths(`${todayIso().slice(0, 7)}-01`, -1)
 const [year, month] = lastMonth.split('-')
@@ -100,8 +101,12 @@ test('adjusts an indexed rent, puts its deadlines into the calendar, and ends th
   await expect(page.getByText('Anpassung der Indexmiete')).toBeHidden()
 
   await page.getByRole('button', { name: 'Fristen vorschlagen' }).click()
-  await page.getByRole('button', { name: 'Ausgewählte in den Kalender' }).click()
-  await expect(page.getByText(/Frist\(en\) im Kalender/)).toBeVisible()
+  await loseAnswer(page, '**/fristen')
+  const adopt = page.getByRole('button', { name: 'Ausgewählte in den Kalender' })
+  await adopt.click()
+  await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
+  await adopt.click()
+  await expect(page.getByText(/^[1-9]\d* Frist\(en\) im Kalender/)).toBeVisible()
 
   const lastDay = page.getByText(`trage ich beim Beenden den ${formatIsoDate(todayIso())} ein`)
   await expect(lastDay).toBeVisible()
