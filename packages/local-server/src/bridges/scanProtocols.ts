@@ -60,7 +60,8 @@ export function addScanProtocol(session: Session, input: Input): StoredProtocol 
     destroyAfter: paperAfter === 'vernichten' ? input.date('destroyAfter') : null,
     scannedAt: new Date().toISOString(),
     scannedBy: session.account.name,
-    papers: papers.map(({ title, pages, sha256 }) => ({ title, sha256, pages: pages.length })),
+    // A picture is one page, though nothing was read from it.
+    papers: papers.map(({ title, pages, sha256 }) => ({ title, sha256, pages: Math.max(1, pages.length) })),
   }
   const isDifferent = !isSound({ ...protocol, id: '' })
   if (isDifferent && !protocol.deviations) throw invalid('deviations', 'Beschreib die Abweichung.')
