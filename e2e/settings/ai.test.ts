@@ -102,7 +102,7 @@ test('two administrators who set where data may go keep each other’s choice, o
     await admin.getByRole('combobox', { name: data }).click()
     await admin.getByRole('option', { name: route }).click()
     await admin.getByRole('button', { name: 'Speichern' }).click()
-    await expect(admin.getByText('Gespeichert. Neue Anfragen nutzen')).toBeVisible()
+    await expect(admin.getByText('Gespeichert. Neue Anfragen nutzen').last()).toBeVisible() // beside the former one
   }
   await signIn('owner', '/einstellungen/ki')
   const leyla = await openAs('admin', '/einstellungen/ki')
