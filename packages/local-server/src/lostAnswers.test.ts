@@ -116,6 +116,17 @@ const calls: [table: string, call: string, person: DemoCaller, ...args: unknown[
     { ...unit, beginn: soon, kaltmiete: 800, vorauszahlung: 0, mietart: 'fest', kautionGetrennt: false },
   ],
   [
+    'landlordApi',
+    'draft',
+    'director',
+    {
+      betreff: 'Nebenkosten',
+      text: 'Guten Tag Ida Thal,\n\nHaus: 80 €\nIhr Anteil: 20 €',
+      empfaenger: 'Ida Thal',
+      anlass: 'Nebenkosten 2025',
+    },
+  ],
+  [
     'api',
     'workflows.create',
     'owner',
