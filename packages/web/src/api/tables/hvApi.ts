@@ -9,7 +9,7 @@ import type {
   HvUnitDetails,
   InvoiceSuggestion,
 } from '@vandrel/shared/wire/rental'
-import { apiRequest } from '../client'
+import { apiRequest, uploadDocument } from '../client'
 import { path } from '../path'
 import { inList, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
@@ -47,6 +47,11 @@ export const craftsmanOrdersApi = {
     post<CraftsmanOrder>(path`/api/hv/auftraege/${id}/dokumente`, { documentId, rolle }, 'same').then(
       usableRecord,
     ),
+  /** The server knows a picture that it has already. */
+  async addPhoto(id: string, photo: File) {
+    const { document } = await uploadDocument(photo)
+    return craftsmanOrdersApi.link(id, document.id, 'foto')
+  },
   unlink: (id: string, documentId: string) =>
     apiRequest<CraftsmanOrder>('DELETE', path`/api/hv/auftraege/${id}/dokumente/${documentId}`).then(
       usableRecord,

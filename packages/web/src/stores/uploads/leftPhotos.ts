@@ -1,5 +1,7 @@
+import { noteNews } from '@/api/changes'
 import { errorMessage, isKnownFailure } from '@/api/errors'
 import { watchSession } from '@/api/session'
+import { craftsmanOrdersApi } from '@/api/tables/hvApi'
 import { classifyUploadError } from '@/offline/uploadRetry'
 import { reportUnless } from '@/platform/failures'
 import { useAbsencesStore } from '../calendar/absences'
@@ -20,16 +22,40 @@ async function sendLeftCertificate(absenceId: string, file: File) {
   return true
 }
 
-/** Files them like any paper, their records may have gone meanwhile. Gives back what has to be sent again. */
+/** False when it has to be sent again, null when the order doesn't take it. */
+async function sendLeftOrderPhoto(orderId: string, file: File) {
+  try {
+    await craftsmanOrdersApi.addPhoto(orderId, file)
+  } catch (failure) {
+    reportUnless(failure, isKnownFailure)
+    return classifyUploadError(failure) === 'fatal' ? null : false
+  }
+  return true
+}
+
+async function sendToRecord({ file, absenceId, orderId }: RecordPhoto) {
+  if (absenceId) return sendLeftCertificate(absenceId, file)
+  return orderId ? sendLeftOrderPhoto(orderId, file) : null
+}
+
+/** What no record takes is filed like any paper. Gives back what has to be sent again. */
 export async function filePhotos(photos: readonly RecordPhoto[]) {
   const { upload } = useUpload()
   const isSameSession = watchSession()
   const unsent: RecordPhoto[] = []
+  let ordersGot = 0
   for (const photo of photos) {
-    const { file, caseId, absenceId } = photo
+    const { file, caseId, orderId } = photo
     const capturedAt = new Date(file.lastModified).toISOString() // the next day may have come
-    if (!isSameSession() || (absenceId && !(await sendLeftCertificate(absenceId, file)))) unsent.push(photo)
-    else if (!absenceId) await upload([file], { source: 'camera', caseId, capturedAt })
+    const isSent = isSameSession() && (await sendToRecord(photo))
+    if (isSent) ordersGot += orderId ? 1 : 0
+    else if (isSent === false || !isSameSession()) unsent.push(photo)
+    else await upload([file], { source: 'camera', caseId, capturedAt })
+  }
+  if (ordersGot > 0 && isSameSession()) {
+    noteNews() // the list of orders may have loaded before
+    const photosLie = ordersGot === 1 ? 'Dein Foto liegt' : `${ordersGot} Fotos liegen`
+    useToast().success(`${photosLie} jetzt beim Handwerkerauftrag.`)
   }
   return unsent
 }

@@ -10,6 +10,8 @@ export interface PhotoPlace {
   caseId?: string
   /** The sickness that it certifies. Health data goes there, or nowhere. */
   absenceId?: string
+  /** The order to a craftsman that it belongs to. */
+  orderId?: string
 }
 
 /** A photo that was taken for a record. */
