@@ -1,4 +1,6 @@
 export const DEFAULT_TIMEOUT_MS = 30_000
+/** A timer that is given more runs out at once. */
+export const LONGEST_TIMEOUT_MS = 2 ** 31 - 1
 
 export interface Timeout {
   /** Aborts when the caller aborts or the time has run out. */
@@ -24,7 +26,7 @@ export function createTimeout(signal: AbortSignal | null | undefined, ms: number
   let timer = setTimeout(runOut, ms)
   const extend = (more: number) => {
     clearTimeout(timer)
-    timer = setTimeout(runOut, more)
+    timer = setTimeout(runOut, Math.min(more, LONGEST_TIMEOUT_MS))
   }
   const dispose = () => {
     clearTimeout(timer)

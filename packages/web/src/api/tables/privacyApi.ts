@@ -10,11 +10,10 @@ import { ApiError } from '../errors'
 import { post } from '../post'
 import { bearerHeader, exchange, exchangeNow } from '../exchange'
 import { readBody } from '../readBody'
+import { LONGEST_TIMEOUT_MS } from '../timeout'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 const ERASE_TIMEOUT_MS = 120_000
-/** The longest that a timer can wait: packing an archive takes as long as it takes. */
-const NO_TIMEOUT_MS = 2 ** 31 - 1
 
 /** What the firm has stored about someone: told, handed over, erased. */
 export const privacyApi = {
@@ -35,7 +34,7 @@ export const privacyApi = {
     const { response, body } = await exchange<unknown>(
       sent,
       { method: 'POST', headers, body: JSON.stringify(query) },
-      { timeoutMs: NO_TIMEOUT_MS },
+      { timeoutMs: LONGEST_TIMEOUT_MS }, // packing an archive takes as long as it takes
       (answer) => (answer.ok ? answer.blob() : readBody(answer)),
     )
     if (!response.ok) throw exportError(response.status, body)
