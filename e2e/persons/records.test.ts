@@ -1,5 +1,6 @@
 import { addDays, formatIsoDate, todayIso } from '@vandrel/shared'
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 
 const PHOTO = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
@@ -131,14 +132,22 @@ test('money owed is drafted as a reminder, and an application moves on to its ob
   const record = page.getByRole('dialog', { name: 'Karl-Heinz Brüning' })
   await record.getByRole('button', { name: 'Bescheid da' }).click()
   const decision = page.getByRole('dialog', { name: 'Bescheid da' })
+  await loseAnswer(page, '**/api/akten/eintraege/*', 'PATCH')
+  await decision.getByRole('button', { name: 'Bescheid eintragen' }).click()
+  await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
   await decision.getByLabel('Angekommen am').fill(formatIsoDate(addDays(todayIso(), -20)))
   await decision.getByRole('button', { name: 'Bescheid eintragen' }).click()
+  await expect(decision).toBeHidden()
   await expect(record.getByRole('button', { name: 'Widerspruch' })).toBeVisible()
   await page.goto('/heute')
   await expect(page.getByText(/KLI-\d{4}: Höherer Pflegegrad: Widerspruch/)).toBeVisible()
   const deadlines = await (await (await apiAs('director')).get('/api/deadlines')).json()
-  const objection = deadlines.find(({ title }: { title: string }) => title.includes('Widerspruch'))
-  expect(objection.dueDate < addDays(todayIso(), 20)).toBe(true) // a month after it came, not after the press
+  const objections = deadlines
+    .filter(
+      (one: { title: string; status: string }) => one.title.includes('Widerspruch') && one.status === 'open',
+    )
+    .map(({ dueDate }: { dueDate: string }) => dueDate < addDays(todayIso(), 20))
+  expect(objections).toEqual([true]) // a month after it came, not after the press
 })
 
 test('guests see nobody, and a firm without the packs is told where they are', async ({
