@@ -125,6 +125,25 @@ describe('the stream', () => {
     }
   })
 
+  it('tells on return what rang without network, but not what rang while another window was in use', async () => {
+    const answer = { items: [itemOf('call back'), itemOf('old')], nextCursor: null, unread: 2 }
+    vi.spyOn(notificationsApi, 'list').mockResolvedValue(answer)
+    await mounted(useNotifications)
+    const told = () => useToast().toasts.map(({ text }) => text)
+    connections.at(-1)!.send({ type: 'count', unread: 1 })
+    connections.at(-1)!.end.refuse(noNetwork())
+    await vi.advanceTimersByTimeAsync(5000)
+    connections.at(-1)!.send({ type: 'count', unread: 2 })
+    await flushPromises()
+    expect(told()).toEqual(['call back'])
+
+    await turn('hidden')
+    await turn('visible')
+    connections.at(-1)!.send({ type: 'count', unread: 3 })
+    await flushPromises()
+    expect(told()).toEqual(['call back'])
+  })
+
   it('starts anew with a new token, but not with the one that it fetched for connecting', async () => {
     await mounted(useNotifications)
     useAuthStore().token = 'renewed while connecting'

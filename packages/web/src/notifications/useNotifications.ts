@@ -22,6 +22,7 @@ const unread = ref(0)
 const recent = ref<NotificationItem[]>([])
 const stream = liveStream({ onEvent: handleNotificationEvent, onRefusal: () => void refreshCount() })
 let lastHeard = Infinity // the stream's last count
+let lastTold = Infinity // the same, while somebody looks at this page
 let liveUsers = 0
 let showsToasts = false
 let navigate: (path: string) => void = () => {}
@@ -29,7 +30,7 @@ let navigate: (path: string) => void = () => {}
 onSessionEnd(() => {
   stream.stop()
   unread.value = 0
-  lastHeard = Infinity
+  lastHeard = lastTold = Infinity
   recent.value = []
 })
 
@@ -38,13 +39,25 @@ const readNow = () => ({ read: true, readAt: new Date().toISOString() })
 
 export function handleNotificationEvent(event: NotificationEvent) {
   const isNews = event.type === 'notification' || event.unread > lastHeard // it rang while the line was gone
-  lastHeard = event.unread
+  const missed = event.type === 'count' ? event.unread - lastTold : 0
+  lastHeard = lastTold = event.unread
   takeCount(event)
   if (isNews) noteNews() // what it tells of may be on the screen, as it was before
+  if (missed > 0) void tellMissed(missed).catch(ignoring(isApiError))
   if (event.type !== 'notification') return
 
   const item = event.notification
   recent.value = [item, ...recent.value.filter(({ id }) => id !== item.id)].slice(0, MOST_RECENT)
+  tell(item)
+}
+
+/** A reminder that rang while the phone had no network still has to reach whoever holds it. */
+async function tellMissed(count: number) {
+  const items = (await refresh()).filter(({ read }) => !read)
+  for (const item of items.slice(0, count).reverse()) tell(item)
+}
+
+function tell(item: NotificationItem) {
   if (notifyPrefs.muted.includes(item.kind)) return
   if (notifyPrefs.inApp && showsToasts) showToast(item)
   if (notifyPrefs.system) showSystemNotification(item, navigate)
@@ -127,7 +140,10 @@ function isOfUse() {
 function keepLive() {
   const auth = useAuthStore()
   const connect = () => (auth.token && isOfUse() ? stream.restart() : stream.stop())
-  const follow = () => (isOfUse() && stream.live.value) || connect()
+  const follow = () => {
+    if (document.visibilityState !== 'visible') lastTold = Infinity // another window may tell it
+    return (isOfUse() && stream.live.value) || connect()
+  }
 
   void loadNotifyPrefs()
   if (++liveUsers === 1) connect()
