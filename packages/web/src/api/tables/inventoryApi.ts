@@ -18,7 +18,7 @@ import type {
   InventorySuggestion,
 } from '@vandrel/shared/wire/inventory'
 import { overtakenBy } from '../changes'
-import { apiRequest, fetchBlob } from '../client'
+import { apiRequest, fetchBlob, uploadDocument } from '../client'
 import { path } from '../path'
 import { isMadeFrom, isNoneOf, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
@@ -90,6 +90,11 @@ export const inventoryApi = {
   },
   update: (id: string, body: InventoryChanges) =>
     apiRequest<InventoryItem>('PATCH', path`/api/inventory/${id}`, { body }).then(usableRecord),
+  /** The server knows a picture that it has already. */
+  async setPhoto({ id, name }: Pick<InventoryItem, 'id' | 'name'>, photo: File) {
+    const { document } = await uploadDocument(photo, { source: 'camera', title: `Foto ${name}` })
+    return inventoryApi.update(id, { photoDocumentId: document.id })
+  },
   hand: (shown: InventoryItem, body: InventoryHandOut) => move('hand', shown, body),
   giveBack: (shown: InventoryItem, body: InventoryReturn) => move('return', shown, body),
   holders: (signal?: AbortSignal) =>

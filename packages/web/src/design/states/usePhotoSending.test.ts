@@ -1,4 +1,3 @@
-import type { CraftsmanOrder } from '@vandrel/shared/wire/rental'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
@@ -6,6 +5,7 @@ import { ApiError } from '@/api/errors'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { absencesApi } from '@/api/tables/absencesApi'
 import { craftsmanOrdersApi } from '@/api/tables/hvApi'
+import { inventoryApi } from '@/api/tables/inventoryApi'
 import EToastHost from '@/design/feedback/EToastHost.vue'
 import { acceptConfirm, cancelConfirm } from '@/stores/confirm'
 import { useOfflineStore } from '@/stores/offline'
@@ -126,21 +126,38 @@ it('brings a certificate that a closed page has left to its sickness as soon as 
   expect(capture).not.toHaveBeenCalled()
 })
 
-it('brings photos that a closed page has left to their craftsman’s order, and files them when that is gone', async () => {
-  const capture = vi.spyOn(useOfflineStore(), 'enqueue').mockResolvedValue('id')
-  vi.spyOn(useOfflineStore(), 'uploadQueued').mockImplementation(noLine)
-  const add = vi
-    .spyOn(craftsmanOrdersApi, 'addPhoto')
-    .mockImplementationOnce(noLine)
-    .mockResolvedValueOnce({} as CraftsmanOrder)
-    .mockRejectedValueOnce(new ApiError(404, 'not_found', 'Diesen Auftrag gibt es nicht mehr.'))
-  signIn('jonas')
-  await usePhotoSending(noLine, { placeOf: () => ({ orderId: 'window' }) }).run([crack, door])
-  for (const userId of ['miriam', 'jonas', 'jonas', 'jonas']) {
-    signIn(userId)
-    await fileLeftPhotos()
-  }
-  const names = add.mock.calls.map(([order, { name }]) => [order, name])
-  expect(names).toEqual(['crack', 'door', 'crack'].map((name) => ['window', `${name}.jpg`]))
-  expect(capture.mock.calls).toMatchObject([[{ fileName: 'crack.jpg' }]])
-})
+type TakePhoto = (record: unknown, photo: File) => Promise<never>
+
+it.each([
+  {
+    name: 'craftsman’s order',
+    place: { orderId: 'window' },
+    taking: (add: TakePhoto) => vi.spyOn(craftsmanOrdersApi, 'addPhoto').mockImplementation(add),
+  },
+  {
+    name: 'thing of the inventory',
+    place: { item: { id: 'window', name: 'Fenster' } },
+    taking: (add: TakePhoto) => vi.spyOn(inventoryApi, 'setPhoto').mockImplementation(add),
+  },
+])(
+  'brings photos that a closed page has left to their $name, and files them when that is gone',
+  async ({ place, taking }) => {
+    const capture = vi.spyOn(useOfflineStore(), 'enqueue').mockResolvedValue('id')
+    vi.spyOn(useOfflineStore(), 'uploadQueued').mockImplementation(noLine)
+    const add = vi
+      .fn<TakePhoto>()
+      .mockImplementationOnce(noLine)
+      .mockResolvedValueOnce({} as never)
+      .mockRejectedValueOnce(new ApiError(404, 'not_found', 'Das gibt es nicht mehr.'))
+    taking(add)
+    signIn('jonas')
+    await usePhotoSending(noLine, { placeOf: () => place }).run([crack, door])
+    for (const userId of ['miriam', 'jonas', 'jonas', 'jonas']) {
+      signIn(userId)
+      await fileLeftPhotos()
+    }
+    const names = add.mock.calls.map(([record, { name }]) => [record, name])
+    expect(names).toEqual(['crack', 'door', 'crack'].map((name) => [Object.values(place)[0], `${name}.jpg`]))
+    expect(capture.mock.calls).toMatchObject([[{ fileName: 'crack.jpg' }]])
+  },
+)

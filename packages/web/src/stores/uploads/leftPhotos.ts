@@ -2,6 +2,7 @@ import { noteNews } from '@/api/changes'
 import { errorMessage, isKnownFailure } from '@/api/errors'
 import { watchSession } from '@/api/session'
 import { craftsmanOrdersApi } from '@/api/tables/hvApi'
+import { inventoryApi } from '@/api/tables/inventoryApi'
 import { classifyUploadError } from '@/offline/uploadRetry'
 import { reportUnless } from '@/platform/failures'
 import { useAbsencesStore } from '../calendar/absences'
@@ -22,10 +23,10 @@ async function sendLeftCertificate(absenceId: string, file: File) {
   return true
 }
 
-/** False when it has to be sent again, null when the order doesn't take it. */
-async function sendLeftOrderPhoto(orderId: string, file: File) {
+/** False when it has to be sent again, null when the record doesn't take it. */
+async function sendLeftPhoto(send: () => Promise<unknown>) {
   try {
-    await craftsmanOrdersApi.addPhoto(orderId, file)
+    await send()
   } catch (failure) {
     reportUnless(failure, isKnownFailure)
     return classifyUploadError(failure) === 'fatal' ? null : false
@@ -33,9 +34,10 @@ async function sendLeftOrderPhoto(orderId: string, file: File) {
   return true
 }
 
-async function sendToRecord({ file, absenceId, orderId }: RecordPhoto) {
+async function sendToRecord({ file, absenceId, orderId, item }: RecordPhoto) {
   if (absenceId) return sendLeftCertificate(absenceId, file)
-  return orderId ? sendLeftOrderPhoto(orderId, file) : null
+  if (orderId) return sendLeftPhoto(() => craftsmanOrdersApi.addPhoto(orderId, file))
+  return item ? sendLeftPhoto(() => inventoryApi.setPhoto(item, file)) : null
 }
 
 /** What no record takes is filed like any paper. Gives back what has to be sent again. */
@@ -44,18 +46,23 @@ export async function filePhotos(photos: readonly RecordPhoto[]) {
   const isSameSession = watchSession()
   const unsent: RecordPhoto[] = []
   let ordersGot = 0
+  const itemsGot: string[] = []
   for (const photo of photos) {
-    const { file, caseId, orderId } = photo
+    const { file, caseId, orderId, item } = photo
     const capturedAt = new Date(file.lastModified).toISOString() // the next day may have come
     const isSent = isSameSession() && (await sendToRecord(photo))
-    if (isSent) ordersGot += orderId ? 1 : 0
-    else if (isSent === false || !isSameSession()) unsent.push(photo)
+    if (isSent) {
+      if (orderId) ordersGot += 1
+      if (item) itemsGot.push(item.name)
+    } else if (isSent === false || !isSameSession()) unsent.push(photo)
     else await upload([file], { source: 'camera', caseId, capturedAt })
   }
-  if (ordersGot > 0 && isSameSession()) {
-    noteNews() // the list of orders may have loaded before
+  if (!isSameSession()) return unsent
+  if (ordersGot > 0 || itemsGot.length > 0) noteNews() // the screen may have loaded before
+  if (ordersGot > 0) {
     const photosLie = ordersGot === 1 ? 'Dein Foto liegt' : `${ordersGot} Fotos liegen`
     useToast().success(`${photosLie} jetzt beim Handwerkerauftrag.`)
   }
+  if (itemsGot.length > 0) useToast().success(`Foto gespeichert: ${itemsGot.join(', ')}.`)
   return unsent
 }
