@@ -138,6 +138,8 @@ test('money owed is drafted as a reminder, and an application moves on to its ob
   await decision.getByLabel('Angekommen am').fill(formatIsoDate(addDays(todayIso(), -20)))
   await decision.getByRole('button', { name: 'Bescheid eintragen' }).click()
   await expect(decision).toBeHidden()
+  await record.getByRole('button', { name: 'Widerspruch' }).click() // a slip that would end the time to object
+  await page.getByRole('button', { name: 'Rückgängig' }).click()
   await expect(record.getByRole('button', { name: 'Widerspruch' })).toBeVisible()
   await page.goto('/heute')
   await expect(page.getByText(/KLI-\d{4}: Höherer Pflegegrad: Widerspruch/)).toBeVisible()
