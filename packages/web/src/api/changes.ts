@@ -73,6 +73,21 @@ function tellReaders() {
  */
 export const hasChangedSince = (time: number) => changedAt > time
 
+/** A loader that writes by itself would never come to an end. */
+const MOST_TRIES = 3
+
+/**
+ * What the server answers, and since when that is so. If the user has written something meanwhile, the answer may be
+ * older, and would undo it on the screen: it is asked for anew, for as long as `isMeant`.
+ */
+export async function askAnew<Answer>(ask: () => Promise<Answer>, isMeant: () => boolean) {
+  for (let tries = 1; ; tries++) {
+    const since = Date.now()
+    const answer = await ask()
+    if (tries === MOST_TRIES || !hasChangedSince(since) || !isMeant()) return { answer, since }
+  }
+}
+
 /**
  * Looks again when a refused write has shown that somebody else was faster, for as long as the component that asks is
  * there; outside a component it does nothing. `look` may leave out what it has loaded since (`hasChangedSince`).

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
-import { noteNews, noteRefusal } from '@/api/changes'
+import { noteChange, noteNews, noteRefusal } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { useAsyncLoad } from './useAsyncLoad'
 
@@ -48,8 +48,7 @@ it('shows nothing of the former item when asked to, and stops with its scope', a
   const { data, loading, reload } = scope.run(() => useAsyncLoad(loader, { keepStale: false }))!
   expect(loading.value).toBe(true)
   calls[0]!.answer('eins')
-  await Promise.resolve()
-  expect(data.value).toBe('eins')
+  await vi.waitFor(() => expect(data.value).toBe('eins'))
 
   const late = reload()
   expect(data.value).toBeNull()
@@ -109,6 +108,22 @@ it('asks anew when somebody else was faster while the answer was on its way', as
   calls[0]!.answer('offen')
   calls[1]!.answer('entschieden')
   await vi.waitFor(() => expect(data.value).toBe('entschieden'))
+})
+
+it('lets no answer undo on the screen what was written while it was on its way', async () => {
+  const { calls, loader } = byHand()
+  const { data, refresh } = effectScope().run(() => useAsyncLoad(loader))!
+  calls[0]!.answer('offen')
+  await vi.waitFor(() => expect(data.value).toBe('offen'))
+  void refresh()
+  await new Promise((later) => setTimeout(later, 5))
+  noteChange('/api/requests/3/decide')
+  data.value = 'entschieden'
+  calls[1]!.answer('offen')
+  await vi.waitFor(() => expect(calls).toHaveLength(3))
+  expect(data.value).toBe('entschieden')
+  calls[2]!.answer('abgelegt')
+  await vi.waitFor(() => expect(data.value).toBe('abgelegt'))
 })
 
 it('loads by itself what was opened on a dead line, once there is news, but asks no second time for a refusal', async () => {

@@ -1,5 +1,5 @@
 import { getCurrentScope, onScopeDispose, ref, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
-import { hasChangedSince, onOvertaken } from '@/api/changes'
+import { askAnew, hasChangedSince, onOvertaken } from '@/api/changes'
 import { isAbortError, isApiError, isKnownFailure, isUnreached } from '@/api/errors'
 import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
 import { reportUnless } from '@/platform/failures'
@@ -43,7 +43,7 @@ export function useAsyncLoad<T>(
 
   async function load(isQuiet: boolean): Promise<T | null> {
     const run = runs.start()
-    const askedAt = (askedSince = Date.now())
+    askedSince = Date.now()
     if (!isQuiet) {
       loading.value = true
       error.value = null
@@ -51,11 +51,14 @@ export function useAsyncLoad<T>(
     }
     try {
       const show = (kept: T) => run.isCurrent() && (data.value ??= kept)
-      const answer = await (copy ? withCopyMeanwhile(loader(run.signal), copy, show) : loader(run.signal))
+      const { answer, since } = await askAnew(
+        () => (copy ? withCopyMeanwhile(loader(run.signal), copy, show) : loader(run.signal)),
+        () => looksAgain && run.isCurrent() && shownSince !== null,
+      )
       if (!run.isCurrent()) return null
       data.value = answer
       error.value = null
-      shownSince = askedAt
+      shownSince = since
       return answer
     } catch (failure) {
       const isNews = !isAbortError(failure) && !(isQuiet && saysNothing(failure))
