@@ -72,6 +72,18 @@ test('a screen is gone the moment another one comes', async ({ page, signIn }) =
   expect(await seen.evaluate((titles) => [...titles].filter((title) => title.includes(' and ')))).toEqual([])
 })
 
+test('without a connection, the app stays where a screen can’t be fetched', async ({ page, signIn }) => {
+  await signIn('member', '/heute')
+  await page.route(/\/assets\/KalenderView|\/api\/health/, (route) => route.abort())
+  await page.getByRole('link', { name: 'Kalender' }).first().click()
+  await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
+  await expect(page).toHaveURL(/\/heute$/)
+
+  await page.unroute(/\/assets\/KalenderView|\/api\/health/)
+  await page.getByRole('link', { name: 'Kalender' }).first().click()
+  await expect(page).toHaveURL(/\/kalender$/)
+})
+
 test('the phone reaches every view by its sheet and comes back to the chat', async ({ page, signIn }) => {
   await page.setViewportSize(phone)
   await signIn('member')

@@ -1,7 +1,10 @@
 import { createRouter, createWebHistory, START_LOCATION } from 'vue-router'
+import { api } from '@/api/tables/api'
 import { loadAllIcons } from '@/design/icons/iconTable'
-import { useAuthStore } from '@/stores/auth'
+import { isLoadFailure } from '@/platform/failures'
 import { useProfileStore } from '@/stores/account/profile'
+import { useAuthStore } from '@/stores/auth'
+import { toastError } from '@/stores/toasts'
 import { setPageTitle } from './pageTitle'
 import { reloadOnce } from './reloadOnce'
 import { pathAfterSignIn, routes, startPathRedirect } from './routes'
@@ -56,4 +59,14 @@ router.afterEach((to, _from, failure) => {
   if (!failure) setPageTitle(to.meta.title)
 })
 
-router.onError((error, to) => reloadOnce(error, to.fullPath))
+router.onError(async (error, to, from) => {
+  if (from !== START_LOCATION && isLoadFailure(error)) {
+    // Without a connection no newer version can come, and the browser's error page would take the app's place.
+    const failure = await api.health().then(
+      () => null,
+      (unreached: unknown) => unreached,
+    )
+    if (failure) return toastError(failure)
+  }
+  reloadOnce(error, to.fullPath)
+})
