@@ -25,6 +25,8 @@ test('an action is found, given a photo and a period, and the chat asks what it 
   await expect(sheet.getByText('Es fehlt noch: Welche Reise?')).toBeVisible()
   await sheet.getByRole('textbox', { name: 'Welche Reise?' }).fill('Köln, Messe')
   await sheet.getByRole('radio', { name: 'Letzte Woche' }).press(' ')
+  await sheet.getByRole('button', { name: 'Zurück' }).click() // to read once more what it does
+  await sheet.getByRole('button', { name: 'Ausführen' }).click()
   const chooser = page.waitForEvent('filechooser')
   await sheet.getByRole('button', { name: 'Aus Galerie' }).click()
   await (await chooser).setFiles({ name: 'beleg.png', mimeType: 'image/png', buffer: PHOTO })
