@@ -70,6 +70,17 @@ test('a firm’s demand leaves only the account page open until it is met', asyn
   await expect(page.locator('#main').getByText('Rechnungen').first()).toBeVisible()
 })
 
+test('nobody stays locked out once the firm’s demand is met on another device', async ({ page, apiAs }) => {
+  const elsewhere = await apiAs('owner')
+  await elsewhere.put('/api/settings/2fa-required', { data: { required: true } })
+  await signInByForm(page, 'owner')
+  await expect(page).toHaveURL('/einstellungen/konto')
+  const { secret } = await (await elsewhere.post('/api/auth/2fa/setup')).json()
+  await expect(await elsewhere.post('/api/auth/2fa/enable', { data: { code: totpCode(secret) } })).toBeOK()
+  await page.getByRole('link', { name: 'Ablage', exact: true }).click()
+  await expect(page).toHaveURL(/\/ablage/)
+})
+
 test('this device is paired with the password, and taken out again', async ({ page, signIn }) => {
   await signIn('member', '/einstellungen/konto')
   await page.getByRole('button', { name: 'Dieses Gerät koppeln' }).click()

@@ -37,7 +37,8 @@ router.beforeEach(async (to, from) => {
   if (!auth.isAuthenticated) {
     return { name: 'login', query: to.fullPath === '/' ? {} : { redirect: to.fullPath } }
   }
-  if (auth.setupPending && to.path !== SETUP_PATH) return SETUP_PATH
+  // It may have been completed on another device.
+  if (to.path !== SETUP_PATH && !(await auth.completeSetup())) return SETUP_PATH
 
   const isFirst = from === START_LOCATION || from.name === 'login'
   if (isFirst && to.path === '/') {
