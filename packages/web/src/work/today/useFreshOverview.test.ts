@@ -12,7 +12,7 @@ afterEach(() => {
 })
 
 it('shows within a minute what a colleague has settled, and asks for nothing while out of view', async () => {
-  vi.useFakeTimers()
+  vi.useFakeTimers({ now: new Date('2026-03-12T09:00:00') }) // at midnight it looks once more
   const get = vi.spyOn(api.today, 'get')
   get.mockResolvedValueOnce(overviewOf([taskOf('settled'), taskOf('open')]))
   get.mockResolvedValue(overviewOf([taskOf('open')]))
