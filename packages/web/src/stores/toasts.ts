@@ -7,7 +7,8 @@ export type ToastTone = 'info' | 'success' | 'error'
 
 export interface ToastAction {
   label: string
-  onClick: () => void
+  /** When it gives false, it has failed, and stays on offer. */
+  onClick: () => unknown
 }
 
 export interface ToastOptions {

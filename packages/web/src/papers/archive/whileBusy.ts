@@ -16,5 +16,5 @@ export const attemptWhile = (busy: Ref<boolean>, work: () => Promise<unknown>) =
 
 /** The options of a toast that offers to take its change back. Taking back is a change that may fail, too. */
 export const undoBy = (undo: () => Promise<unknown>) => ({
-  action: { label: 'Rückgängig', onClick: () => void attempt(undo) },
+  action: { label: 'Rückgängig', onClick: () => attempt(undo) },
 })

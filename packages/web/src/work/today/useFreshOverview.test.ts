@@ -6,13 +6,16 @@ import { mountAt } from '@/testing/mountAt'
 import { overviewOf, taskOf } from '@/testing/tasks'
 import { useFreshOverview } from './useFreshOverview'
 
+/** At midnight it looks once more. */
+const MORNING = new Date('2026-03-12T09:00:00')
+
 afterEach(() => {
   vi.useRealTimers()
   vi.restoreAllMocks()
 })
 
 it('shows within a minute what a colleague has settled, and asks for nothing while out of view', async () => {
-  vi.useFakeTimers({ now: new Date('2026-03-12T09:00:00') }) // at midnight it looks once more
+  vi.useFakeTimers({ now: MORNING })
   const get = vi.spyOn(api.today, 'get')
   get.mockResolvedValueOnce(overviewOf([taskOf('settled'), taskOf('open')]))
   get.mockResolvedValue(overviewOf([taskOf('open')]))
@@ -42,7 +45,7 @@ it('shows at once what was settled elsewhere when the user comes back, however n
 })
 
 it('goes on telling that the state is an older one while it asks again on a dead line', async () => {
-  vi.useFakeTimers()
+  vi.useFakeTimers({ now: MORNING })
   const get = vi.spyOn(api.today, 'get').mockRejectedValue(noNetwork())
   const { state } = await mountAt('heute', '', useFreshOverview)
   Object.assign(useTodayStore(), { data: overviewOf([taskOf('open')]), fromCache: true })
@@ -56,7 +59,7 @@ it('goes on telling that the state is an older one while it asks again on a dead
 })
 
 it('tells that the refresh failed which the user has asked for, also when the minute ends meanwhile', async () => {
-  vi.useFakeTimers()
+  vi.useFakeTimers({ now: MORNING })
   const get = vi.spyOn(api.today, 'get').mockResolvedValue(overviewOf([taskOf('open')]))
   await mountAt('heute', '', useFreshOverview)
   await vi.advanceTimersByTimeAsync(40_000)
