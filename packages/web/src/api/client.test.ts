@@ -366,6 +366,20 @@ it('sends bytes as they are and downloads them', async () => {
   expect(new Uint8Array(await blob.arrayBuffer())).toEqual(bytes)
 })
 
+it('downloads for as long as pieces of a file arrive', async () => {
+  const { setTimeout: wait } = globalThis
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  answer = async (_request, response) => {
+    for (const piece of ['Ja', 'hr ', '20', '26']) {
+      response.write(piece)
+      await new Promise((later) => wait(later, 50))
+      vi.advanceTimersByTime(400_000)
+    }
+    response.end()
+  }
+  expect(await (await fetchBlob('/year.zip')).text()).toBe('Jahr 2026')
+})
+
 it('saves no web page in place of a file, unless the file may be one', async () => {
   answer = (_request, response) =>
     void response

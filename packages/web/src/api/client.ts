@@ -158,6 +158,18 @@ async function isRenewed({ token, session }: Exchange) {
   return isFresh && currentToken() !== null && session === currentSession()
 }
 
+/** A year's papers take an hour on a weak line: with every piece that arrives, the wait begins anew. */
+function fileOf(response: Response, wait: () => void): Promise<Blob> {
+  const pieces = new TransformStream<Uint8Array, Uint8Array>({
+    transform(piece, file) {
+      wait()
+      file.enqueue(piece)
+    },
+  })
+  const { headers } = response
+  return response.body ? new Response(response.body.pipeThrough(pieces), { headers }).blob() : response.blob()
+}
+
 /** Downloads a file. */
 export async function fetchBlob(
   path: string,
@@ -168,7 +180,7 @@ export async function fetchBlob(
     sent,
     { headers: bearerHeader(sent) },
     { signal, timeoutMs: DOWNLOAD_TIMEOUT_MS },
-    (response) => response.blob(),
+    fileOf,
   )
   if (!mayBePage && file.type.startsWith('text/html')) throw unusableAnswer()
   return file
@@ -212,10 +224,10 @@ async function transfer<T>(
   sent: Exchange,
   init: RequestInit,
   options: ExchangeOptions,
-  read: (response: Response) => Promise<T>,
+  read: (response: Response, wait: () => void) => Promise<T>,
 ): Promise<T> {
-  const { response, body } = await exchange<unknown>(sent, init, options, (response) =>
-    response.ok ? read(response) : readBody(response).catch(() => null),
+  const { response, body } = await exchange<unknown>(sent, init, options, (response, wait) =>
+    response.ok ? read(response, wait) : readBody(response).catch(() => null),
   )
   if (!response.ok) throw failureFor(response.status, body, sent)
   return body as T

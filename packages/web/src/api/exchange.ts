@@ -93,18 +93,22 @@ export interface ExchangeOptions {
 /** On a weak line, a page full of photos takes longer than a server may take to begin with it. */
 const READING_TAKES = 4
 
-/** Sends a request and reads its answer; the time-out covers both. A former sign-in gets no answer. */
+/**
+ * Sends a request and reads its answer; the time-out covers both, unless `read` asks to wait on. A former sign-in gets no
+ * answer.
+ */
 export async function exchange<T>(
   sent: Exchange,
   init: RequestInit,
   { signal, timeoutMs }: ExchangeOptions,
-  read: (response: Response) => Promise<T>,
+  read: (response: Response, wait: () => void) => Promise<T>,
 ): Promise<{ response: Response; body: T }> {
   const timeout = createTimeout(signal, timeoutMs)
   try {
     const response = await fetch(sent.url, { ...init, signal: timeout.signal })
-    timeout.extend(timeoutMs * READING_TAKES)
-    const body = await read(response)
+    const wait = () => timeout.extend(timeoutMs * READING_TAKES)
+    wait()
+    const body = await read(response, wait)
     if (!isOfFormerSession(sent)) return { response, body }
   } catch {
     if (!isOfFormerSession(sent)) throw transportError(timeout.timedOut(), signal)
