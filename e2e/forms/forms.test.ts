@@ -78,10 +78,16 @@ test('a form filled in on site arrives as a paper in the archive', async ({ page
   await expect(page.getByRole('img', { name: 'Unterschrift vorhanden' })).toBeVisible()
 
   // Nobody has signed for more hours.
+  const signAgain = page.getByText('Nach dieser Unterschrift wurde etwas geändert.')
+  await hours.getByRole('textbox', { name: 'Stunden' }).nth(1).fill('1,75')
+  await expect(signAgain).toBeVisible()
+  await hours.getByRole('textbox', { name: 'Stunden' }).nth(1).fill('1,25')
+  await expect(signAgain).toBeHidden()
   await hours.getByRole('textbox', { name: 'Stunden' }).nth(1).fill('1,5')
   await submit.click()
-  await expect(page.getByText('Nach dieser Unterschrift wurde etwas geändert.')).toBeInViewport()
-  await hours.getByRole('textbox', { name: 'Stunden' }).nth(1).fill('1,25')
+  await expect(signAgain).toBeInViewport()
+  await sign(page.getByRole('img', { name: 'Unterschrift vorhanden' }))
+  await expect(signAgain).toBeHidden()
   await submit.click()
   await expect(page.getByRole('heading', { name: 'Eingereicht.' })).toBeInViewport()
   await page.getByRole('link', { name: 'Dokument ansehen' }).click()
@@ -91,9 +97,7 @@ test('a form filled in on site arrives as a paper in the archive', async ({ page
   const paper: DocumentDetail = await (await api.get(`/api/documents/${page.url().split('/').at(-1)}`)).json()
   expect(paper.mime).toBe('application/pdf')
   expect(paper.textPreview).not.toContain('[Bild') // what stands in place of a picture that can't be printed
-  expect(paper.textPreview).toMatch(
-    /Küche Hofer[^]*Emma Roth\s+1,25[^]*Stunden gesamt\s+3,75[^]*Sockelleiste/,
-  )
+  expect(paper.textPreview).toMatch(/Küche Hofer[^]*Emma Roth\s+1,5[^]*Stunden gesamt\s+4[^]*Sockelleiste/)
 })
 
 test('the key "Fertig" after a date files nothing yet, and a date typed before the signature is no change after it', async ({
