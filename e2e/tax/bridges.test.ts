@@ -40,13 +40,17 @@ test('shows what a list of tenants would change, and takes it over after a yes',
   })
 })
 
-test('keeps a protocol of scanned papers, and their paper when the two differ', async ({ page, signIn }) => {
+test('keeps a protocol of scanned papers, and their paper when the two differ', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
   await signIn('staff', '/bruecken')
   const card = page.getByRole('region', { name: 'Scan-Protokoll' })
   const save = card.getByRole('button', { name: 'Protokoll speichern' })
   await card.getByRole('checkbox', { name: /Pharmahandel Neckar 55871/ }).check()
-  await card.getByLabel('Seiten im Papierstapel').fill('2')
-  await expect(card.getByText('Seitenzahl weicht ab: Papier 2, Scan 1.')).toBeVisible()
+  await card.getByLabel('Seiten im Papierstapel').fill('1.250')
+  await expect(card.getByText('Seitenzahl weicht ab: Papier 1250, Scan 1.')).toBeVisible()
   await expect(save).toBeDisabled()
   await card.getByRole('textbox', { name: 'Abweichung' }).fill('Die Rückseite ist leer.')
   await expect(save).toBeEnabled()
@@ -79,5 +83,21 @@ test('keeps a protocol of scanned papers, and their paper when the two differ', 
     await expect(page.getByText('Keine Verbindung zum Server')).toBeVisible()
     await save.click()
     await expect(piles).toHaveCount(before + 1)
+  })
+
+  await test.step('a chosen paper that a colleague throws away holds up nobody', async () => {
+    const papers = card.getByRole('group', { name: 'Gescannte Dokumente' })
+    for (const at of [0, 1]) await papers.getByRole('checkbox').nth(at).check()
+    await card.getByLabel('Seiten im Papierstapel').fill('2')
+    for (const check of await checks.all()) await check.check()
+    const colleague = await apiAs('director')
+    const { items } = await (await colleague.get('/api/documents?limit=1')).json()
+    await expect(await colleague.post(`/api/documents/${items[0].id}/trash`, { data: {} })).toBeOK()
+    await save.click()
+    await expect(papers).toHaveAccessibleName('Gescannte Dokumente (1 gewählt, 1 Seiten)')
+    await card.getByLabel('Seiten im Papierstapel').fill('1')
+    await save.click()
+    await expect(page.getByText('Scan-Protokoll gespeichert.').last()).toBeVisible()
+    await expect(papers).toHaveAccessibleName('Gescannte Dokumente (0 gewählt, 0 Seiten)')
   })
 })
