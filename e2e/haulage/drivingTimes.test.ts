@@ -37,6 +37,20 @@ test('shows what a check of driving times found, with the umlauts of an old expo
   await expect(page.getByRole('region', { name: 'Ada Lenz' })).toContainText('Keine Auffälligkeiten.')
   await expect(page.getByText('1 Zeile übersprungen')).toBeVisible()
   expect(sent).toContain('Jürgen Maß')
+
+  await test.step('an empty file doesn’t get what was found in the one before', async () => {
+    const pick = page.locator('input[type=file]')
+    await page.route('**/api/spedition/lenkzeiten/pruefen', async (route) => {
+      await page.waitForTimeout(500)
+      await route.fallback()
+    })
+    await pick.setInputFiles({ name: 'spät.csv', mimeType: 'text/csv', buffer })
+    await expect(driver).toBeHidden()
+    await pick.setInputFiles({ name: 'leer.csv', mimeType: 'text/csv', buffer: Buffer.from(' ') })
+    await expect(page.getByText('Wähl zuerst eine CSV-Datei.')).toBeVisible()
+    await page.waitForTimeout(700)
+    await expect(driver).toBeHidden()
+  })
 })
 
 test('keeps driving times from everyone but the management', async ({ page, signIn }) => {
