@@ -1,3 +1,5 @@
+import { todayIso } from '@vandrel/shared'
+import { comeBack } from '../testing/comeBack'
 import { expect, test } from '../testing/fixtures'
 
 test('checks the cold chain of the last month, and finds a recalled batch in its delivery', async ({
@@ -21,6 +23,29 @@ test('checks the cold chain of the last month, and finds a recalled batch in its
   await recall.getByRole('button', { name: 'Suchen' }).click()
   await delivery.click()
   await expect(page.getByRole('heading', { level: 1, name: 'Pharmahandel Neckar 55871' })).toBeVisible()
+})
+
+test('a screen left open learns of a colleague’s warm fridge when one comes back to it', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('director', '/apotheke')
+  const found = page.getByRole('region', { name: 'Kühlkette' }).getByRole('listitem')
+  await expect(found).toHaveCount(1)
+  const colleague = await apiAs('staff')
+  const forms: { id: string; name: string }[] = await (await colleague.get('/api/forms')).json()
+  const { id } = forms.find(({ name }) => name === 'Temperaturprotokoll')!
+  const reading = {
+    bereich: 'Arzneimittelkühlschrank',
+    datum: todayIso(),
+    t_min: 3,
+    t_max: 14,
+    mitarbeiter: 'T',
+  }
+  await colleague.post(`/api/forms/${id}/submissions`, { data: { data: reading, clientId: 'warm' } })
+  await comeBack(page)
+  await expect(found).toHaveCount(2)
 })
 
 test('tells a firm without the pharmacy’s pack where to get it', async ({ page, signIn }) => {
