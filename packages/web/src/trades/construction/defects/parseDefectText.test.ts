@@ -68,6 +68,14 @@ it.each<[string, Partial<SpokenDefect>]>([
     'Ziegel lose, bis zur Traufe neu decken, Frist Freitag',
     { title: 'Ziegel lose, bis zur Traufe neu decken, Frist Freitag', dueDate: '' },
   ],
+  [
+    'Rohr leckt 2,5 cm über dem Boden, bis morgen Wasser abstellen, Firma Kaiser',
+    {
+      title: 'Rohr leckt 2,5 cm über dem Boden, bis morgen Wasser abstellen',
+      contractor: 'Kaiser',
+      dueDate: '2025-06-12',
+    },
+  ],
   ['Mangelhafte Fuge in der Küche', { title: 'Mangelhafte Fuge in der Küche', location: 'Küche' }],
   ['Spiegel im Badezimmer eg fehlt', { location: 'Badezimmer EG' }],
   ['Dachrinne undicht, zuständig ist Kaiser', { trade: 'Sanitär', contractor: 'Kaiser' }],

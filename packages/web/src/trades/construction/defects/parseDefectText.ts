@@ -1,5 +1,5 @@
 import { capitalized, localIsoDate } from '@vandrel/shared'
-import { MONTHS, parseDueText, wholeWords } from './parseDueText'
+import { MONTHS, parseDueText, saysMoreThanDay, wholeWords } from './parseDueText'
 
 /** A dictated defect, sorted into the fields of its form. */
 export interface SpokenDefect {
@@ -21,7 +21,9 @@ const ORDINAL = new RegExp(
   `(\\d)\\.(?=\\s?(?:og|ug|dg|etage|stock|obergeschoss|untergeschoss|${MONTHS})(?![\\p{L}\\p{N}]))`,
   'giu',
 )
-const SEGMENT_END = /[,;]|\.(?=\s|$)|\s+und\s+(?=(?:gewerk|firma|frist|bis|ort)(?![\p{L}\p{N}]))/iu
+/** The comma of "2,5 cm" ends nothing. */
+const SEGMENT_END =
+  /;|(?<!\d),|,(?!\d)|\.(?=\s|$)|\s+und\s+(?=(?:gewerk|firma|frist|bis|ort)(?![\p{L}\p{N}]))/iu
 const EDGES = /^[\s,.;:–-]+|[\s,.;:–-]+$/g
 
 const startsWith = (words: string) => new RegExp(`^(?:${words})(?![\\p{L}\\p{N}])\\s*:?\\s*(.+)$`, 'iu')
@@ -75,9 +77,12 @@ export function parseDefectText(text: string, today = localIsoDate()): SpokenDef
     if (TRADE.test(segment)) found.trade ||= capitalized(rest(TRADE))
     else if (CONTRACTOR.test(segment)) found.contractor ||= rest(CONTRACTOR)
     else if (LOCATION.test(segment)) found.location ||= rest(LOCATION)
-    else if ((DUE.test(segment) || SPAN.test(segment)) && parseDueText(segment, today))
-      found.dueDate ||= parseDueText(segment, today)
-    else titleParts.push(segment) // also "bis zur Traufe", and a day that can't be read: it would be gone unseen
+    else {
+      const dueDate = DUE.test(segment) || SPAN.test(segment) ? parseDueText(segment, today) : ''
+      found.dueDate ||= dueDate
+      // Also "bis zur Traufe", and what is to be done until then: it would be gone unseen.
+      if (!dueDate || saysMoreThanDay(segment)) titleParts.push(segment)
+    }
   }
 
   const title = tidy(titleParts.join(', ').replace(LEAD, ''))

@@ -22,6 +22,15 @@ const DATE = new RegExp(
 )
 const SPAN = wholeWords('in\\s+(\\d+|[a-zäöü]+)\\s+(tag|tagen|woche|wochen)')
 const NEXT_WEEKDAY = wholeWords(`(?:bis|nächsten|naechsten|kommenden|am)\\s+(${WEEKDAYS.join('|')})`)
+const END_OF_WEEK = wholeWords('ende\\s+der\\s+woche|wochenende')
+const PLAIN_WORDS = wholeWords('frist|beseitigen|erledigen|bis|spätestens|zum|am|übermorgen|morgen')
+const DAY_WORDS = new RegExp(
+  [DATE, SPAN, NEXT_WEEKDAY, END_OF_WEEK, PLAIN_WORDS].map(({ source }) => source).join('|'),
+  'giu',
+)
+
+/** Whether a phrase that names a day says something else, too: "bis morgen Wasser abstellen". */
+export const saysMoreThanDay = (phrase: string) => /[\p{L}\p{N}]/u.test(phrase.replace(DAY_WORDS, ''))
 
 /** The day that a German phrase names ("bis Freitag", "in zwei Wochen", "20.6."); an empty text for none. */
 export function parseDueText(text: string, today = localIsoDate()): string {
@@ -35,7 +44,7 @@ export function parseDueText(text: string, today = localIsoDate()): string {
   if (days > 0 && days <= MOST_DAYS) return inDays(days)
   if (says('übermorgen')) return inDays(2)
   if (says('morgen')) return inDays(1)
-  if (says('ende\\s+der\\s+woche|wochenende')) return inDays(daysUntil(FRIDAY, today))
+  if (END_OF_WEEK.test(phrase)) return inDays(daysUntil(FRIDAY, today))
   const weekday = NEXT_WEEKDAY.exec(phrase)?.[1]
   return weekday ? inDays(daysUntil(WEEKDAYS.indexOf(weekday), today)) : ''
 }
