@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { addDays, formatIsoDate, todayIso } from '@vandrel/shared'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
 import { openSection, siteId } from './sitePage'
@@ -63,6 +64,33 @@ test('a notice shows what it will enter, and becomes a letter', async ({ page, s
   await expect(page).toHaveURL(/\/dokumente\//)
   await expect(page.getByText('Zusätzliche Schränke im Labor')).toBeVisible()
   await expect(page.getByText(/Mehrkosten schätzen wir auf 1\.250,00\s€ netto/)).toBeVisible()
+})
+
+test('a hindrance is announced since its day in the diary, and the daywork slip has the hours that still wait', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('member', `/projekte/${await siteId(await apiAs())}?tab=bau`)
+  await page.getByRole('button', { name: 'Tag davor' }).click()
+  const yesterday = addDays(todayIso(), -1)
+  await expect(page.getByRole('button', { name: 'Tag wählen' })).toContainText(formatIsoDate(yesterday))
+  await page.getByLabel('Behinderungen').fill('Strom fehlt')
+  await page.getByRole('button', { name: 'Behinderung schriftlich anzeigen' }).click()
+  await page.getByRole('button', { name: 'Entwurf anlegen' }).click()
+  await expect(page.getByText(`seit dem ${formatIsoDate(yesterday)}`)).toBeVisible()
+
+  await page.goBack()
+  await page.getByRole('button', { name: 'Eigene Leute' }).click()
+  await page.getByLabel('Name', { exact: true }).last().fill('Trupp Jonas')
+  await page.getByLabel('Stunden je Person').last().fill('7,5')
+  await page.route('**/diary/*', (route) => route.abort(), { times: 1 })
+  await page.getByRole('button', { name: 'speichern' }).click()
+  await expect(page.getByText('Ohne Netz gespeichert')).toBeVisible()
+  const notices = await openSection(page, 'VOB/B-Schreiben')
+  await notices.getByRole('button', { name: 'Stundenlohnzettel' }).first().click()
+  await page.getByRole('button', { name: 'Entwurf anlegen' }).click()
+  await expect(page.getByRole('row').filter({ hasText: 'Trupp Jonas' })).toContainText('7,5')
 })
 
 test('a notice with a word added after its answer got lost tells that there are two', async ({

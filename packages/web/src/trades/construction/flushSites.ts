@@ -61,3 +61,16 @@ export async function flushSitesUnasked(): Promise<boolean> {
   offerHomelessEntries()
   return waiting().some(({ attempts }) => attempts > 0)
 }
+
+/** A paper for the customer must not lack a day that still waits here. Tells of one that can't be sent. */
+export async function sendDaysFirst(
+  caseId: string,
+  { paper, isInIt }: { paper: string; isInIt: (day: string) => boolean },
+) {
+  const isWaiting = () =>
+    bauOutbox()
+      .pending(caseId)
+      .some((entry) => entry.kind === 'diary' && isInIt(entry.date))
+  if (isWaiting()) await flushSites()
+  if (isWaiting()) useToast().info(`Ein Eintrag wartet noch auf Netz und fehlt im ${paper}.`)
+}

@@ -7,10 +7,10 @@ export const NOTICE_TILES = ['behinderung', 'bedenken', 'nachtrag', 'stundenlohn
 /** Says what the letter is about; the others speak for themselves. */
 export const needsText = (kind: VobNoticeKind) => ['behinderung', 'bedenken', 'nachtrag'].includes(kind)
 
-export const blankNotice = (text = '') => ({
+export const blankNotice = (text = '', day = localIsoDate()) => ({
   text,
   location: '',
-  date: localIsoDate() as string | null,
+  date: day as string | null,
   start: null as string | null,
   amount: '',
   abnahme: 'erfolgt' as 'erfolgt' | 'verlangt',
