@@ -1,4 +1,5 @@
-import { computed, ref } from 'vue'
+import type { RentSuggestion } from '@vandrel/shared/wire/rental'
+import { computed, ref, watch } from 'vue'
 import { lookOnReturn } from '@/api/lookOnReturn'
 import { errorMessage, isApiError, isPackNotSetUp } from '@/api/errors'
 import { landlordApi } from '@/api/tables/landlordApi'
@@ -7,6 +8,7 @@ import { toastError } from '@/stores/toasts'
 
 /** From here on a proposal is safe enough to arrive ticked. */
 const SAFE = 0.8
+const isSafe = ({ confidence }: RentSuggestion) => confidence >= SAFE
 
 /** What a landlord has let, and who has paid. */
 export function useLandlord() {
@@ -22,6 +24,16 @@ export function useLandlord() {
     { immediate: false },
   )
   const picked = ref<string[]>([])
+  // What was left out stays so, or the next press would book it. What has become doubtful by now isn't taken on trust.
+  watch(
+    () => lists.data.value?.suggestions ?? [],
+    (now, before) => {
+      const known = new Map(before.map((rent) => [rent.id, isSafe(rent)]))
+      const isPicked = (rent: RentSuggestion) =>
+        known.get(rent.id) === isSafe(rent) ? picked.value.includes(rent.id) : isSafe(rent)
+      picked.value = now.filter(isPicked).map(({ id }) => id)
+    },
+  )
 
   const houses = computed(() => [...new Set(lists.data.value?.contracts.map(({ objekt }) => objekt))])
   const isPackMissing = computed(() => isPackNotSetUp(lists.error.value))
@@ -35,9 +47,8 @@ export function useLandlord() {
 
   async function reload() {
     const answer = await lists.reload()
-    if (answer)
-      picked.value = answer.suggestions.filter(({ confidence }) => confidence >= SAFE).map(({ id }) => id)
-    else if (lists.data.value && lists.error.value && refusal.value === null) toastError(lists.error.value)
+    if (!answer && lists.data.value && lists.error.value && refusal.value === null)
+      toastError(lists.error.value)
   }
   void reload()
   lookOnReturn()
