@@ -1,3 +1,4 @@
+import { compactIban } from '@vandrel/shared'
 import type { RentalContract, RentalContractBody } from '@vandrel/shared/wire/rental'
 import { typedEuros } from '@/platform/typedFigures'
 import { numberText, parseEuroAmount, typedMeasure } from '../rentalValues'
@@ -35,7 +36,7 @@ export function contractOfForm(form: ContractForm): RentalContractBody | null {
     email: form.email.trim() || null,
     flaeche: typedMeasure(form.flaeche),
     personen: typedMeasure(form.personen),
-    mieterIban: form.mieterIban.replaceAll(/\s/g, '') || null,
+    mieterIban: compactIban(form.mieterIban) || null,
     beginn: form.beginn,
     ende: form.ende || null,
     kaltmiete,
