@@ -98,6 +98,13 @@ describe('the options of an invoice', () => {
   })
 })
 
+it('changes nothing of a draft that is only looked at, and names its type before it is issued', async () => {
+  const { panel, meta } = await showPanel(DRAFT)
+  expect([panel.emitted('change'), { ...meta }]).toEqual([undefined, {}])
+  await press(panel, 'Abschließen')
+  expect([panel.emitted('change')?.length, { ...meta }]).toEqual([1, { billingType: 'rechnung' }])
+})
+
 describe('finalizing', () => {
   it('is not offered for a text that could not be saved', async () => {
     const { panel } = await showPanel(DRAFT, {}, async () => false)

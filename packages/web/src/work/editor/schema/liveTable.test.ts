@@ -57,6 +57,12 @@ it('refreshes what it can in one step', async () => {
   expect(blockTexts(editor)).toEqual(['alt', 'alt', 'alt'])
 })
 
+it('changes nothing by itself while the folder holds the same', async () => {
+  const editor = open(liveTable('eins'))
+  const refresh = async () => (await refreshLiveFolderTables(editor, fetchUnlessGone, false)).updated
+  expect([await refresh(), await refresh()]).toEqual([1, 0])
+})
+
 it('leaves a colleague’s table alone until it is asked to refresh it', async () => {
   const editor = open(colleaguesTable + liveTable('zwei'))
   expect(await refreshLiveFolderTables(editor, fetchUnlessGone, false)).toEqual({ updated: 1, failed: 0 })

@@ -148,7 +148,11 @@ export async function refreshLiveFolderTables(
     const node = pos < tr.doc.content.size ? tr.doc.nodeAt(pos) : null
     if (!answer || (!areTheirsShown && theirs.includes(answer))) continue
     if (!node || folderOf(node) !== folderId || isLockedAt(state, pos)) continue
-    tr.replaceWith(pos, pos + node.nodeSize, state.schema.nodeFromJSON(liveTableOf(folderId, answer, liveBy)))
+    const fresh = state.schema.nodeFromJSON(liveTableOf(folderId, answer, liveBy))
+    // Who only looks must not change what a colleague is writing.
+    if (!isAsked && fresh.type.create({ ...fresh.attrs, liveAt: node.attrs.liveAt }, fresh.content).eq(node))
+      continue
+    tr.replaceWith(pos, pos + node.nodeSize, fresh)
     updated++
   }
   if (updated > 0) editor.view.dispatch(tr)
