@@ -80,6 +80,16 @@ it('keeps what is being written while another version comes in without that comm
   expect(comments.map(({ text }) => text)).toEqual(['Wirklich?'])
 })
 
+it('opens a comment again to which something is being added while a colleague ticks it off', async () => {
+  const { comments, panel, write } = await startComment()
+  await panel.get('[aria-label="Kommentar bearbeiten"]').trigger('click')
+  await panel.get('textarea').setValue('Welche genau?')
+  comments.splice(0, 2, ...sanitizeComments([{ id: 'k1', text: 'Welche?', resolved: true }]))
+  await nextTick()
+  await write('Welche genau?')
+  expect(comments).toMatchObject([{ text: 'Welche genau?', resolved: false }])
+})
+
 it('takes the mark of a resolved comment for good', async () => {
   const { editor, panel, id } = await startComment()
   await panel

@@ -60,6 +60,7 @@ export function useComments(host: CommentsHost, changed: () => void) {
     const comment = edited()
     const text = draft.value.trim().slice(0, MAX_COMMENT_LENGTH)
     if (!comment || !text) return cancel()
+    if (text !== comment.text) comment.resolved = false // a colleague may have ticked it off meanwhile
     comment.text = text
     editingId.value = null
     changed()

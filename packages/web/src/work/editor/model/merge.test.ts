@@ -211,7 +211,7 @@ it('keeps what either side wrote in the comments, and none that one has deleted 
     }),
   )
   expect(meta.comments).toEqual([
-    note('a', 'neu', true),
+    note('a', 'neu'), // open again: whoever ticked it off hasn't read that
     note('b', 'ihres\n\nmeins'),
     note('e'),
     note('f'),

@@ -161,7 +161,12 @@ export function mergeComments([base, mine, theirs]: Versions<EditorComment>): Ed
     }
     const fields = mergeFields({ ...before[id] }, { ...ofMe }, { ...ofThem })
     const isReworded = fields.conflicts.some(({ key }) => key === 'text')
-    merged[id] = { ...fields.merged, ...(isReworded && { text: `${ofThem.text}\n\n${ofMe.text}` }) }
+    merged[id] = {
+      ...fields.merged,
+      ...(isReworded && { text: `${ofThem.text}\n\n${ofMe.text}` }),
+      // Who ticked it off has not read what the other side has added.
+      resolved: ofMe.resolved && ofThem.resolved,
+    }
   }
   return Object.values(merged) as EditorComment[]
 }
