@@ -1,3 +1,4 @@
+import { todayIso } from '../calendar/dates'
 import { formatIsoDate } from '../money/germanFormat'
 import { computeInvoiceTotals } from '../money/invoiceTotals'
 import type { EditorDocKind, EditorDocMeta, Letterhead } from '../wire/editor'
@@ -46,6 +47,5 @@ export function letterFacts(kind: EditorDocKind, meta: EditorDocMeta): [term: st
   return facts.filter(([, value]) => value)
 }
 
-/** A letter without a date bears today's, in UTC. */
-export const letterDate = ({ date }: EditorDocMeta) =>
-  formatIsoDate(looseText(date) || new Date().toISOString())
+/** A letter without a date bears today's. */
+export const letterDate = ({ date }: EditorDocMeta) => formatIsoDate(looseText(date) || todayIso())

@@ -29,7 +29,7 @@ function printed(meta: EditorDocMeta, input: Partial<PrintInput> = {}) {
     [...page.querySelectorAll(selector)].map((one) => one.textContent.replaceAll('\u00a0', ' '))
 }
 
-afterEach(() => void vi.useRealTimers())
+afterEach(() => void vi.useRealTimers().unstubAllEnvs())
 
 describe('the head', () => {
   it.each<[string, EditorDocMeta['recipient']]>([
@@ -58,8 +58,9 @@ describe('the head', () => {
     ])
   })
 
-  it('gives a note without recipient, firm or date only the UTC day and its subject', () => {
-    vi.setSystemTime('2026-03-12T23:30:00Z')
+  it('gives a note without recipient, firm or date only the day here and its subject', () => {
+    vi.stubEnv('TZ', 'Europe/Berlin')
+    vi.setSystemTime('2026-03-12T00:30+01:00')
     const texts = printed({ number: '7', subject: ' Einkauf ' }, { kind: 'note', letterhead: null })
     expect(texts('header, .addr, .date, .subject, footer')).toEqual(['12.03.2026', 'Einkauf'])
   })
