@@ -2,10 +2,12 @@ import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
 import { afterEach, expect, it, vi } from 'vitest'
 import type { Component } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
 import { useToast } from '@/stores/toasts'
 import AnlagenSheet from './AnlagenSheet.vue'
+import MailDraftSheet from './MailDraftSheet.vue'
 import SerialLetterSheet from './SerialLetterSheet.vue'
 
 enableAutoUnmount(afterEach)
@@ -84,4 +86,30 @@ it('says where the enclosures are listed when the answer that names them got los
   await sheet.get('footer button').trigger('click')
   await flushPromises()
   expect(told.mock.lastCall?.[0]).toContain('steht im Anlagenverzeichnis')
+})
+
+it('says when a chosen paper has been overtaken by a newer one', async () => {
+  vi.spyOn(api.documents, 'list').mockResolvedValue({ items: [{ id: 'a', title: 'Gutachten' }] } as never)
+  const anlagen = [{ id: 'a', title: 'Gutachten (frühere Fassung)' }]
+  vi.spyOn(editorDocsApi, 'fileWithEvidence').mockResolvedValue({ documentId: 'p1', anlagen, skipped: [] })
+  const told = vi.spyOn(useToast(), 'error')
+  const sheet = await show(AnlagenSheet)
+  await sheet.get('[aria-pressed]').trigger('click')
+  await sheet.get('footer button').trigger('click')
+  await flushPromises()
+  expect(told.mock.calls[0]?.[0]).toContain('heißt inzwischen „Gutachten (frühere Fassung)“')
+})
+
+it('gives the very paper that was filed to whoever mails it by hand', async () => {
+  vi.spyOn(editorDocsApi, 'export').mockResolvedValue({ document: { id: 'signed' } } as never)
+  const refused = new ApiError(409, 'not_configured', 'Microsoft 365 ist nicht eingerichtet.')
+  vi.spyOn(editorDocsApi, 'mailDraft').mockRejectedValue(refused)
+  const load = vi.spyOn(api.documents, 'fileBlob').mockResolvedValue(new Blob())
+  const letter = { title: 'Berufung', kind: 'letter', meta: {}, sender: 'Petra' }
+  const sheet = await show(MailDraftSheet, letter)
+  await sheet.get('form').trigger('submit')
+  await flushPromises()
+  const download = sheet.findAll('button').find((button) => button.text() === 'PDF herunterladen')
+  await download!.trigger('click')
+  expect(load).toHaveBeenCalledWith('signed')
 })
