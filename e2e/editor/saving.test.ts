@@ -145,6 +145,7 @@ test('what is written in a letter that a colleague deletes goes on in a new one'
   await page.getByRole('button', { name: 'Hierbleiben' }).click()
 
   await page.getByRole('button', { name: 'Als neues Dokument sichern' }).click()
+  await expect(page.getByText('Es gehört zu keinem Projekt: Alle, die hier schreiben')).toBeVisible()
   await expect(page).not.toHaveURL(letter.path)
   await expect(text).toContainText('Wir kommen am Montag.')
   await expect(page.getByText('Dieses Dokument gibt es nicht mehr.')).toHaveCount(0)

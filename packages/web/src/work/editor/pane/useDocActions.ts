@@ -53,6 +53,8 @@ export interface DocActionOptions {
 
 const LONGEST_TITLE = 300
 const FILED_TOAST_MS = 8000
+/** What came from a closed project is no longer closed. */
+const WITHOUT_PROJECT = ' Es gehört zu keinem Projekt: Alle, die hier schreiben dürfen, können es lesen.'
 const PRINT_WAITS_MS = 3000
 
 const SOLVE_CONFLICT_FIRST = 'Bitte löse zuerst den Konflikt (Neu laden oder Deine Fassung behalten).'
@@ -279,8 +281,11 @@ export function useDocActions(options: DocActionOptions) {
       return create(null) // the project may have been closed to the writer, or deleted with the document
     })
     await onSafe()
-    toast.success('Als neues Dokument gesichert.')
-    if (isOpen) openInEditor(created.id)
+    const { caseId, id } = created
+    toast.success(`Als neues Dokument gesichert.${caseId ? '' : WITHOUT_PROJECT}`, {
+      duration: FILED_TOAST_MS,
+    })
+    if (isOpen) openInEditor(id)
   }
 
   const newDoc = () =>
