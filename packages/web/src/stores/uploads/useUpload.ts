@@ -73,7 +73,8 @@ export function useUpload() {
       const message = errorMessage(error)
       result.failed += 1
       result.failures.set(file, message)
-      if (isSameSession() && !isAbortError(error)) toast.error(`${file.name}: ${message}`)
+      // Until it is read: nothing else says that one of a pile didn't arrive.
+      if (isSameSession() && !isAbortError(error)) toast.error(`${file.name}: ${message}`, { duration: 0 })
     }
 
     async function saveAll() {

@@ -8,6 +8,7 @@ import type { CaptureSummary } from '@/offline/captureSummary'
 import { useDocumentsStore } from '@/stores/documents'
 import { useOfflineStore } from '@/stores/offline'
 import { useShellStore } from '@/stores/shell/shell'
+import { useToast } from '@/stores/toasts'
 import { documentDetail, documentSummary } from '@/testing/documents'
 import { noNetwork } from '@/testing/failures'
 import { captorNow } from './captureItem'
@@ -201,11 +202,14 @@ it('leaves what is saved to the queue at logout, and saves nothing more when its
   expect(steps.filter((step) => /never|send (second|logout)/.test(step))).toEqual([])
 })
 
-it('drops only finished items, the oldest first, to stay at 30', async () => {
-  await add('unreadable', 'huge', ...Array.from({ length: 28 }, (_, index) => `late-${index}`))
+it('drops only what has arrived, the oldest first, to stay at 30, and tells of a refused file until that is read', async () => {
+  Object.assign(statuses, { read: 'filed', 'read-too': 'filed' })
+  await add('huge', 'read', 'read-too', ...Array.from({ length: 27 }, (_, index) => `late-${index}`))
   await wait()
   await add('late-a')
-  expect(Object.keys(stages()).slice(-2)).toEqual(['late-0', 'huge'])
+  expect(Object.keys(stages()).slice(-2)).toEqual(['read-too', 'huge'])
   await add('late-b', 'late-c')
+  expect(stages()).toMatchObject({ huge: 'failed' })
   expect(useCaptureItems().items).toHaveLength(31)
+  expect(useToast().toasts).toMatchObject([{ text: 'huge: Zu groß.', duration: 0 }])
 })

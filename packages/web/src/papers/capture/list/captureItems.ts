@@ -6,6 +6,7 @@ import { reportFault } from '@/platform/failures'
 import { holdWindow } from '@/platform/holdWindow'
 import { useDocumentsStore } from '@/stores/documents'
 import { useOfflineStore } from '@/stores/offline'
+import { useToast } from '@/stores/toasts'
 import {
   captorNow,
   isActive,
@@ -58,18 +59,22 @@ export const useCaptureItems = defineStore('captureItems', () => {
       const item = reactive(newCaptureItem(file, offline.uploadedTick, options))
       items.value.unshift(item)
       if (!isSameSession()) remove(item.id) // whoever works here now must not even read its name
-      const saved = saves(() => save(item, file, options, captor))
-      void uploads(() => saved.then(() => (isSameSession() ? upload(item, options) : undefined)))
-      return { item, saved }
+      return { item, saved: saves(() => save(item, file, options, captor)) }
     })
     trim()
-    await holdWindow(() => Promise.all(added.map(({ saved }) => saved)))
+    // All are saved before the first is sent: an app that is closed midway loses none.
+    const allSaved = Promise.all(added.map(({ saved }) => saved))
+    for (const { item } of added)
+      void uploads(() => allSaved.then(() => (isSameSession() ? upload(item, options) : undefined)))
+    await holdWindow(() => allSaved)
     return files.filter((_, index) => !added[index]!.item.clientId)
   }
 
+  /** Told until it is read: whoever handed in a pile may be elsewhere by now. */
   function fail(item: CaptureItem, failure: unknown) {
     item.stage = 'failed'
     item.error = explainFailure(failure)
+    if (isListed(item)) useToast().error(`${item.fileName}: ${item.error}`, { duration: 0 })
   }
 
   async function save(
@@ -184,10 +189,11 @@ export const useCaptureItems = defineStore('captureItems', () => {
   const remove = (id: string) => removeWhere((item) => item.id === id)
   const clearFinished = () => removeWhere(isFinished)
 
+  /** What was refused stays until the user takes it away: nothing else says that it didn't arrive. */
   function trim() {
     const excess = items.value.length - MAX_CAPTURE_ITEMS
     if (excess <= 0) return
-    const oldest = items.value.filter(isFinished).slice(-excess)
+    const oldest = items.value.filter(({ stage }) => stage === 'done').slice(-excess)
     removeWhere((item) => oldest.includes(item))
   }
 
