@@ -1,4 +1,5 @@
 import type { SkippedDocument, TrashManyResult } from '@vandrel/shared/wire/documentRecord'
+import { MOST_CONTEXT_DOCUMENTS } from '@/design/widgets/chatRoute'
 import { counted } from '@/platform/format'
 import type { PaidAction } from './paidAction'
 
@@ -55,10 +56,18 @@ export function trashOutcome(
   return { tone: 'error', text: trashed.length > 0 ? `${done} ${refusal}` : refusal } as const
 }
 
-/** What a question to Pendro is about, when it is asked of the selected documents. */
+/**
+ * What a question to Pendro is about, when it is asked of the selected documents. Only the first ones go along: a sum of
+ * them must not pass for that of all.
+ */
 export function selectionSubject(titles: readonly string[]): string | undefined {
-  if (titles.length < 2) return titles[0]
-  return `${titles.length} Dokumente: ${titles.slice(0, 3).join(', ')}${titles.length > 3 ? ' …' : ''}`
+  const count = titles.length
+  if (count < 2) return titles[0]
+  const asked =
+    count > MOST_CONTEXT_DOCUMENTS
+      ? `nur ${MOST_CONTEXT_DOCUMENTS} von ${count} Dokumenten`
+      : `${count} Dokumente`
+  return `${asked}: ${titles.slice(0, 3).join(', ')}${count > 3 ? ' …' : ''}`
 }
 
 export const taggedText = (changed: number) =>
