@@ -18,12 +18,13 @@ test('a child gets a record, an observation with a photo, and a paper of the arc
   await create.getByRole('combobox', { name: 'Art' }).click()
   await page.getByRole('option', { name: 'Kind / Schüler/in' }).click()
   await create.getByRole('textbox', { name: /^Name/ }).fill('Nuria Castell')
-  await create.getByLabel('Gruppe, Klasse oder Tour').fill('Igelgruppe')
+  await create.getByLabel('Gruppe, Klasse oder Tour').fill('igelgruppe')
   await create.getByLabel('Mail der Eltern').fill('castell@post.example')
   await create.getByRole('button', { name: 'Anlegen' }).click()
 
   const record = page.getByRole('dialog', { name: 'Nuria Castell' })
   await expect(record).toContainText('Noch nichts eingetragen.')
+  await expect(record).toContainText('Igelgruppe') // else its letters would pass the child over
   await record.getByRole('textbox', { name: 'Beobachtung' }).fill('Klettert allein aufs Gerüst.')
   const chooser = page.waitForEvent('filechooser')
   await record.getByRole('button', { name: 'Foto dazu' }).click()

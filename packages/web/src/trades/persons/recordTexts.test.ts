@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { dueText, dueTone } from './recordTexts'
+import { dueText, dueTone, languageCode } from './recordTexts'
 
 it.each([
   [-2, 'rose', 'seit 2 Tagen abgelaufen'],
@@ -11,3 +11,12 @@ it.each([
 ])('tells what is due in %i days', (daysLeft, tone, text) => {
   expect([dueTone({ daysLeft }), dueText({ daysLeft })]).toEqual([tone, text])
 })
+
+it.each([
+  ['uk', 'uk'],
+  ['Uk ', 'uk'],
+  ['Ukrainisch', 'uk'],
+  ['Rumänisch', 'ro'], // the first code with this name is an old one
+  ['Dari', 'dari'],
+  ['', ''],
+])('takes %j for the language %j', (typed, code) => expect(languageCode(typed)).toBe(code))

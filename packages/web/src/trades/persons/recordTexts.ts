@@ -21,5 +21,19 @@ export function dueText({ daysLeft }: Remaining): string {
     : `noch ${days} ${days === 1 ? 'Tag' : 'Tage'}`
 }
 
+const LETTERS = [...'abcdefghijklmnopqrstuvwxyz']
+
+/**
+ * The code of a language, by which parents get their translation: phones begin a field with a capital, and people
+ * write "Ukrainisch" for "uk".
+ */
+export function languageCode(typed: string): string {
+  const text = typed.trim().toLowerCase()
+  const names = new Intl.DisplayNames('de', { type: 'language' })
+  const codes = LETTERS.flatMap((first) => LETTERS.map((second) => first + second))
+  const code = codes.find((one) => names.of(one)?.toLowerCase() === text)
+  return code ? Intl.getCanonicalLocales(code)[0]! : text
+}
+
 /** The texts that are there, as one line. */
 export const joined = (...parts: (string | null | undefined | false)[]) => parts.filter(Boolean).join(' · ')
