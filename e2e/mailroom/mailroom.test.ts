@@ -1,6 +1,25 @@
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
 
+test('gives a letter to no empty department, since nobody would see it any more', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await (await apiAs('director')).post('/api/groups', { data: { name: 'Ordnungsamt', userIds: [] } })
+  await signIn('director', '/poststelle')
+  await page.getByRole('button', { name: 'Verteilregeln' }).click()
+  await page.getByRole('combobox', { name: 'Fachamt' }).click()
+  await page.getByRole('option', { name: 'Ordnungsamt' }).click()
+  await page.getByLabel('Stichwörter').fill('Werkstatt')
+  await page.getByRole('button', { name: 'Regel speichern' }).click()
+  const letter = page.getByRole('listitem').filter({ hasText: 'Vorschlag: Bauamt' })
+  await letter.getByRole('button', { name: 'An Ordnungsamt' }).click()
+  await expect(page.getByText('In „Ordnungsamt“ ist niemand.')).toBeVisible()
+  await expect(letter).toBeVisible()
+  await page.getByRole('button', { name: 'Regel für Ordnungsamt entfernen' }).click()
+})
+
 test('gives a letter to a department, and answers a citizen only after a check', async ({ page, signIn }) => {
   const sent: unknown[] = []
   const draft = { subject: 'Ihre Laterne', text: 'Wir tauschen sie am Montag aus.', hinweise: [] }
@@ -77,6 +96,9 @@ test('runs a draft through two people, each of whom decides alone', async ({ pag
     await page.getByRole('listbox', { name: label }).getByRole('option', { name }).click()
   }
   await pick('Entwurf aus', /Bescheid Zaun/)
+  await pick('Station hinzufügen', /Gruppe: Bauamt/)
+  await sheet.getByRole('button', { name: 'Hinzufügen' }).click()
+  await sheet.getByRole('button', { name: 'Bauamt entfernen' }).click() // chosen by mistake
   await pick('Station hinzufügen', /^Ruth Albers/)
   await expect(sheet.getByRole('button', { name: 'Umlauf starten' })).toBeEnabled()
   await sheet.getByRole('button', { name: 'Hinzufügen' }).click()

@@ -1,3 +1,4 @@
+import { addDays, todayIso } from '@vandrel/shared'
 import type { DistributionRule, MailSuggestion } from '@vandrel/shared/wire/mailroom'
 import { everybody, firmTable, together, wholeFirm, type Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
@@ -5,10 +6,12 @@ import { deriveCopies, deriveDeadlines } from '../deadlines/deadlines'
 import {
   changeDocument,
   counts,
+  directionOf,
   documentsOf,
   findValidDocument,
   pageTextsOf,
   type DocumentEvent,
+  type StoredDocument,
 } from '../documents/documents'
 import { addFolder, folders, inboxOf } from '../folders/folders'
 import { groups } from '../groups/groups'
@@ -39,12 +42,27 @@ export const describeRule = (session: Session, { id, groupId, keywords, docTypes
     docTypes,
   }) satisfies DistributionRule
 
-/** Papers still in the inbox that a rule knows a department for. */
-export function suggestDepartments(session: Session): MailSuggestion[] {
+const NEW_DAYS = 30
+
+/** What lies in the inbox, and recent letters to us that were filed by their kind alone: no department knows of them. */
+function waitingTest(session: Session) {
   const inboxId = inboxOf(session).id
+  const since = addDays(todayIso(), -NEW_DAYS)
+  return (document: StoredDocument) => {
+    const { docType, documentDate, createdAt, filing, folderId } = document
+    if (folderId === inboxId) return true
+    const isFiledByKind = filing?.by === 'pack' && filing.folderId === folderId
+    const isNewLetter = ['brief', 'bescheid'].includes(docType) && (documentDate ?? createdAt) >= since
+    return isFiledByKind && isNewLetter && directionOf(session, document) === 'in'
+  }
+}
+
+/** Papers that no department has yet, and that a rule knows one for. */
+export function suggestDepartments(session: Session): MailSuggestion[] {
+  const isWaiting = waitingTest(session)
   const known = rules(session).list(({ groupId }) => groups(session).get(groupId) !== undefined)
   return documentsOf(session).flatMap((document): MailSuggestion[] => {
-    if (document.folderId !== inboxId || !counts(document)) return []
+    if (!isWaiting(document) || !counts(document)) return []
     const text = [document.title, ...pageTextsOf(session, document)].join('\n')
     const fitting = known.flatMap((rule) => {
       const keyword = rule.keywords.find((word) => text.toLowerCase().includes(word.toLowerCase()))
@@ -84,7 +102,7 @@ function quoteAround(text: string, keyword: string) {
 export function distribute(session: Session, documentId: string, groupId: string) {
   const document = findValidDocument(session, documentId)
   // Whoever opened the page earlier would take the paper from the department that has it by now.
-  if (document.folderId !== inboxOf(session).id)
+  if (!waitingTest(session)(document))
     throw new Refusal(409, 'distributed', 'Diese Post hat schon jemand verteilt. Lade neu.')
   const { name, userIds } = groups(session).require(groupId)
   const firm = wholeFirm(session)

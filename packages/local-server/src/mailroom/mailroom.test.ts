@@ -1,3 +1,4 @@
+import { formatIsoDate, todayIso } from '@vandrel/shared'
 import type { Circulation, MailSuggestion } from '@vandrel/shared/wire/mailroom'
 import type { Task } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, expect, it } from 'vitest'
@@ -33,6 +34,22 @@ it('gives a letter to the department whose keyword it names, where its people se
   const [other] = letter.alternativen
   const second = { documentId: letter.documentId, groupId: other!.groupId }
   expect((await server.call('POST', '/poststelle/verteilen', second, director)).status).toBe(409)
+})
+
+it('offers a letter that was filed by its kind, but none of our own', async () => {
+  const { upload } = await archiveOf(server, 'director')
+  const letter = await upload(
+    `Jugendamt Heilbronn\nDatum: ${formatIsoDate(todayIso())}\nSehr geehrte Frau Albers,\nzur Baugenehmigung.`,
+  )
+  const draft = await call('POST', '/editor-docs', { kind: 'letter', title: 'Baugenehmigung' })
+  const ours = await call('POST', `/editor-docs/${draft.id}/export`, {})
+  const offered = async () =>
+    (await call('GET', '/poststelle/vorschlaege')).items.map((one: MailSuggestion) => one.documentId)
+  expect(await offered()).toContain(letter.id)
+  expect(await offered()).not.toContain(ours.document.id)
+  const { items } = await call('GET', '/groups')
+  await call('POST', '/poststelle/verteilen', { documentId: letter.id, groupId: items[0].id })
+  expect(await offered()).not.toContain(letter.id)
 })
 
 it('lets the copy of a bill ask for its money once the first one is with a department', async () => {
@@ -82,6 +99,13 @@ it('moves a draft on only after each station has decided, and ends with a refusa
   expect((await call('GET', `/documents/${documentId}/reviews`)).items).toMatchObject([
     { status: 'cancelled' },
   ])
+
+  const papers = async () => (await call('GET', '/documents?limit=1')).total
+  const before = await papers()
+  const { id: nobody } = await call('POST', '/groups', { name: 'Leer', userIds: [] })
+  const body = { editorDocId, stationen: [{ kind: 'group', id: nobody }] }
+  expect((await server.call('POST', '/poststelle/umlaeufe', body, staff)).status).toBe(422)
+  expect(await papers()).toBe(before) // no copy of the draft is left
 
   const voided = await start()
   await call('POST', `/documents/${voided.documentId}/void`, { reason: 'veraltet' })

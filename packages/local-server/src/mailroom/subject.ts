@@ -1,6 +1,7 @@
 import type { StationKind } from '@vandrel/shared/wire/mailroom'
 import { isRecord } from '@vandrel/shared'
 import { newlyKept } from '../core/collection'
+import { together } from '../core/session'
 import { requireAdmin, type Subject } from '../core/subject'
 import { filePdf, pdfOf } from '../editor/filePdf'
 import { editorDocs } from '../editor/editorDocs'
@@ -72,8 +73,11 @@ export default {
       const draft = editorDocs(session).require(input.text('editorDocId'))
       const stations = readStations(input)
       const pdf = await pdfOf(session, draft)
-      const document = filePdf(session, draft, pdf)
-      return c.json(describeCirculation(session, startCirculation(session, document, stations)), 201)
+      // If the first station can't decide, nothing is filed either.
+      const started = together(session, () =>
+        startCirculation(session, filePdf(session, draft, pdf), stations),
+      )
+      return c.json(describeCirculation(session, started), 201)
     })
     api.post('/poststelle/umlaeufe/:id/weiter', (c) =>
       c.json(describeCirculation(c.var.session, moveOn(c.var.session, c.req.param('id')))),
