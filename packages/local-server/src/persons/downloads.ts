@@ -3,6 +3,7 @@ import { rmSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { daysBetween, ENTRY_KIND_LABELS, formatEur, formatIsoDate, todayIso } from '@vandrel/shared'
 import { wholeFirm, type Firm, type Session } from '../core/session'
+import { documents } from '../documents/documents'
 import { csv } from '../exports/csv'
 import { openZip, refuseOversizedZip, safeName } from '../exports/zipFile'
 import { runFileTool } from '../fileTools/runFileTool'
@@ -14,16 +15,25 @@ import { childrenOf, entriesOf, type StoredEntry, type StoredPerson } from './re
 const oldestFirst = (a: StoredEntry, b: StoredEntry) =>
   a.date.localeCompare(b.date) || a.createdAt.localeCompare(b.createdAt)
 
+/** Parents prolong a sick note by another one: together they are one absence, and no day counts twice. */
+function absencesOf(entries: readonly StoredEntry[]) {
+  const absences: { date: string; end: string; status: string | null }[] = []
+  for (const { kind, date, validUntil, status } of entries.toSorted(oldestFirst)) {
+    if (kind !== 'fehlzeit') continue
+    const end = validUntil ?? date
+    const former = absences.at(-1)
+    if (former && date <= former.end) former.end = [former.end, end].sort()[1]!
+    else absences.push({ date, end, status })
+  }
+  return absences
+}
+
 /** Absences that fall into the period. Pseudonyms only: such lists leave the house. */
 export function absenceList(firm: Firm, from: string, to: string): Buffer {
   const rows = childrenOf(firm).flatMap((child) =>
-    entriesOf(firm, child)
-      .filter(
-        ({ kind, date, validUntil }) => kind === 'fehlzeit' && date <= to && (validUntil ?? date) >= from,
-      )
-      .toSorted(oldestFirst)
-      .map(({ date, validUntil, status }) => {
-        const end = validUntil ?? date
+    absencesOf(entriesOf(firm, child))
+      .filter(({ date, end }) => date <= to && end >= from)
+      .map(({ date, end, status }) => {
         const days = String(daysBetween(date, end) + 1)
         return [child.pseudonym, child.group, formatIsoDate(date), formatIsoDate(end), days, status]
       }),
@@ -42,10 +52,11 @@ const lineOf = ({ kind, title, validUntil, amount, status }: StoredEntry) =>
     .filter(Boolean)
     .join(' · ')
 
-export function historyText(firm: Firm, person: StoredPerson): string {
-  const { basis, until } = retentionOf(firm, person)
-  const entries = entriesOf(firm, person)
+export function historyText(session: Session, person: StoredPerson): string {
+  const { basis, until } = retentionOf(session, person)
+  const entries = entriesOf(session, person)
     .toSorted(oldestFirst)
+    .map((entry) => ({ ...entry, title: documents(session).get(entry.documentId)?.title ?? entry.title }))
     .map((entry) => [`${formatIsoDate(entry.date)}  ${lineOf(entry)}`, entry.note].filter(Boolean).join('\n'))
   return [
     `Akte ${person.pseudonym}`,

@@ -17,6 +17,10 @@ afterAll(() => server.stop())
 
 const call = (method: string, path: string, body?: unknown) => server.call(method, path, body, token)
 const get = async (path: string) => (await call('GET', path)).body
+async function download(path: string): Promise<string> {
+  const answer = await fetch(`${server.url}/api${path}`, { headers: { Authorization: `Bearer ${token}` } })
+  return answer.text()
+}
 async function recordOf(name: string): Promise<PersonRecord> {
   const { items } = await get(`/akten?q=${encodeURIComponent(name)}`)
   return get(`/akten/${items[0].id}`)
@@ -111,6 +115,34 @@ it('knows a patient again whose year of birth the list writes with two digits', 
     await call('POST', '/akten/import', { format: 'csv', kind: 'patient', content, confirm: false })
   ).body
   expect(rows).toMatchObject([{ birthDate: '1931-02-19', existing: true }, { birthDate: null }])
+})
+
+it('finds a child by its name as lists have it, and tells its payments and papers apart', async () => {
+  const { id } = await recordOf('Hartung, Mila')
+  const add = (entry: object) => call('POST', `/akten/${id}/eintraege`, entry)
+  await add({ kind: 'zahlung', status: 'soll', amount: 120, data: { monat: '2027-02' } })
+  const paper = (await get('/documents?limit=1')).items[0]
+  await add({ kind: 'dokument', documentId: paper.id })
+  const history = await download(`/akten/${id}/verlauf.txt`)
+  for (const text of ['Zahlung für Februar 2027', paper.title]) expect(history).toContain(text)
+})
+
+it('counts a day of two sick notes once', async () => {
+  const { id, pseudonym } = await recordOf('Theo Lindner')
+  for (const [date, validUntil] of [
+    ['2026-02-02', '2026-02-03'],
+    ['2026-02-03', '2026-02-05'],
+  ])
+    await call('POST', `/akten/${id}/eintraege`, {
+      kind: 'fehlzeit',
+      date,
+      validUntil,
+      status: 'entschuldigt',
+    })
+  const list = await download('/akten/statistik.csv?von=2026-02-01&bis=2026-02-28')
+  expect(list.split('\r\n').filter((line) => line.includes(pseudonym))).toEqual([
+    expect.stringContaining('"02.02.2026";"05.02.2026";"4"'),
+  ])
 })
 
 it('puts photos into the portfolio only', async () => {

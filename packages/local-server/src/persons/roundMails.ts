@@ -2,8 +2,8 @@ import { formatEur, formatIsoDate } from '@vandrel/shared'
 import type { RoundMailPreview } from '@vandrel/shared/wire/persons'
 import type { Firm } from '../core/session'
 import { parentPathOf } from './parentLinks'
-import { childrenOf, type StoredPerson } from './records'
-import { describeRound, type StoredRound } from './rounds'
+import type { StoredPerson } from './records'
+import { childrenAsked, describeRound, type StoredRound } from './rounds'
 
 /** The letter in the parents' language, where there is a translation. */
 export const letterIn = ({ text, translations }: StoredRound, language: string | null | undefined) =>
@@ -30,7 +30,7 @@ export function previewMails(
   const open = new Set(
     describeRound(firm, round).items.flatMap(({ akteId, status }) => (status === 'offen' ? akteId : [])),
   )
-  const children = childrenOf(firm, round.group).filter(({ id }) => !onlyOpen || open.has(id))
+  const children = childrenAsked(firm, round).filter(({ id }) => !onlyOpen || open.has(id))
   const reached = children.filter(({ guardians }) => guardians.length > 0)
   return {
     recipients: reached.reduce((sum, { guardians }) => sum + guardians.length, 0),

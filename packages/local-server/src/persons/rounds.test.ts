@@ -1,3 +1,4 @@
+import { addDays, todayIso } from '@vandrel/shared'
 import type { ParentPageView, ReturnRound } from '@vandrel/shared/wire/persons'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { startTestServer, type Answer, type TestServer } from '../testing/startTestServer'
@@ -94,16 +95,30 @@ it('counts money as returned once it is paid, and reminds whoever has only read 
   expect((await remind()).recipients).toBe(1)
 })
 
-it('finds the last day of school before the holidays, over the weekend too', () => {
+it('asks the parents of a new child for nothing whose day has passed', async () => {
+  const round = { kind: 'einverstaendnis', title: 'Zoo', dueDate: addDays(todayIso(), -1) }
+  await staff('POST', '/akten/ruecklaeufe', round)
+  await staff('POST', '/akten', { kind: 'kind', name: 'Nuria Neu' })
+  const page: ParentPageView = (await server.call('GET', await pageOf('Nuria'))).body
+  expect(page.items.map(({ title }) => title)).toEqual(['Ausflug in den Wildpark'])
+  const { items } = (await staff('GET', '/akten/ruecklaeufe')).body
+  const zoo: ReturnRound = items.find(({ title }: ReturnRound) => title === 'Zoo')
+  expect(zoo.items.map(({ name }) => name)).not.toContain('Nuria Neu')
+})
+
+it('finds the last day of school before the holidays, over the weekend and Easter, too', () => {
   const event = (...lines: string[]) => ['BEGIN:VEVENT', ...lines, 'END:VEVENT'].join('\r\n')
   const ics = [
     event('DTSTART;VALUE=DATE:20261026', 'SUMMARY;LANGUAGE=de:Herbst', ' ferien\\, Hessen'),
     event('SUMMARY:Zeugnisse', 'DTSTART:20260130T080000Z'),
+    event('DTSTART;VALUE=DATE:20270330', 'SUMMARY:Osterferien'), // a Tuesday
     event('SUMMARY:Ohne Tag'),
   ].join('\r\n')
   expect(readSchoolDays(ics)).toEqual([
     { dueDate: '2026-01-30', title: 'Zeugnisse' },
     { dueDate: '2026-10-23', title: 'Letzter Schultag vor: Herbstferien, Hessen' },
     { dueDate: '2026-10-26', title: 'Ferienbeginn: Herbstferien, Hessen' },
+    { dueDate: '2027-03-25', title: 'Letzter Schultag vor: Osterferien' },
+    { dueDate: '2027-03-30', title: 'Ferienbeginn: Osterferien' },
   ])
 })

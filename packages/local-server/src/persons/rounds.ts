@@ -1,4 +1,4 @@
-import type { ReturnAnswer, ReturnKind } from '@vandrel/shared'
+import { todayIso, type ReturnAnswer, type ReturnKind } from '@vandrel/shared'
 import type { NewReturnRound, ReturnRound, ReturnRoundItem } from '@vandrel/shared/wire/persons'
 import { firmTable, type Firm, staff } from '../core/session'
 import { childrenOf, type StoredPerson } from './records'
@@ -34,7 +34,13 @@ export const answerOf = (round: StoredRound, child: StoredPerson) => round.answe
 
 export const newestFirst = (a: StoredRound, b: StoredRound) => b.createdAt.localeCompare(a.createdAt)
 
-export const concerns = ({ group }: StoredRound, child: StoredPerson) => !group || child.group === group
+/** Of a request whose day has passed, the parents of a child that came later are asked nothing. */
+export const concerns = ({ group, dueDate, createdAt }: StoredRound, child: StoredPerson) =>
+  (!group || child.group === group) &&
+  (!dueDate || child.createdAt <= createdAt || todayIso(new Date(child.createdAt)) <= dueDate)
+
+export const childrenAsked = (firm: Firm, round: StoredRound) =>
+  childrenOf(firm).filter((child) => concerns(round, child))
 
 export function setAnswer(
   firm: Firm,
@@ -53,8 +59,8 @@ export function describeItem(round: StoredRound, child: StoredPerson): ReturnRou
 }
 
 export function describeRound(firm: Firm, round: StoredRound): ReturnRound {
-  const { id, kind, title, dueDate, group } = round
-  const items = childrenOf(firm, group).map((child) => describeItem(round, child))
+  const { id, kind, title, dueDate } = round
+  const items = childrenAsked(firm, round).map((child) => describeItem(round, child))
   const open = items.filter(({ status }) => status === 'offen').length
   const counts = { done: items.length - open, open, total: items.length }
   return { id, kind, title, dueDate, counts, items }

@@ -1,5 +1,6 @@
-import { addDays, isWeekend } from '@vandrel/shared'
+import { addDays, holidayOn, isWeekend } from '@vandrel/shared'
 import type { SchoolYearPreview } from '@vandrel/shared/wire/persons'
+import { stateOf } from '../absences/rules'
 import type { Api } from '../core/subject'
 import { deadlines } from '../deadlines/deadlines'
 import { readInput } from '../http/input'
@@ -10,14 +11,14 @@ const LONGEST_FILE = 2_000_000
 
 type SchoolDay = SchoolYearPreview['items'][number]
 
-function lastSchoolDayBefore(holidays: string): string {
+function lastSchoolDayBefore(holidays: string, state?: string): string {
   let day = addDays(holidays, -1)
-  while (isWeekend(day)) day = addDays(day, -1)
+  while (isWeekend(day) || holidayOn(day, state)) day = addDays(day, -1)
   return day
 }
 
 /** The days of a calendar file (RFC 5545) that a school plans by, soonest first. Times of day don't count. */
-export function readSchoolDays(ics: string): SchoolDay[] {
+export function readSchoolDays(ics: string, state?: string): SchoolDay[] {
   const unfolded = ics.replace(/\r?\n[ \t]/g, '') // a long line goes on in the next, after a blank
   const days = unfolded
     .split('BEGIN:VEVENT')
@@ -30,7 +31,7 @@ export function readSchoolDays(ics: string): SchoolDay[] {
       if (!title || Number.isNaN(Date.parse(dueDate))) return []
       if (!/ferien/i.test(title)) return [{ dueDate, title }]
       return [
-        { dueDate: lastSchoolDayBefore(dueDate), title: `Letzter Schultag vor: ${title}` },
+        { dueDate: lastSchoolDayBefore(dueDate, state), title: `Letzter Schultag vor: ${title}` },
         { dueDate, title: `Ferienbeginn: ${title}` },
       ]
     })
@@ -48,7 +49,9 @@ export function schoolYearRoutes(api: Api) {
     const [from, to] = [input.date('from'), input.date('to')]
     if (!from || !to || to < from) throw invalid('from', 'Wähl ein Schuljahr.')
 
-    const items = readSchoolDays(ics).filter(({ dueDate }) => dueDate >= from && dueDate <= to)
+    const items = readSchoolDays(ics, stateOf(session)).filter(
+      ({ dueDate }) => dueDate >= from && dueDate <= to,
+    )
     const keyOf = ({ dueDate, title }: SchoolDay) => `${dueDate} ${title}`
     const known = new Set(deadlines(session).list().map(keyOf))
     const added = items.filter((item) => !known.has(keyOf(item)))

@@ -41,11 +41,14 @@ export default {
     api.get('/akten', (c) => {
       const { session } = c.var
       const { kind, q = '' } = c.req.query()
-      const words = normalizeSearchText(q)
+      const words = normalizeSearchText(q).split(' ') // also "Hartung, Mila", as lists have it
       const found = persons(session)
         .sorted(byName)
         .filter((person) => !kind || person.kind === kind)
-        .filter(({ name, pseudonym }) => normalizeSearchText(`${name} ${pseudonym}`).includes(words))
+        .filter(({ name, pseudonym }) => {
+          const text = normalizeSearchText(`${name} ${pseudonym}`)
+          return words.every((word) => text.includes(word))
+        })
       return c.json({
         items: found.map((person) => summarize(session, person)),
         kinds: recordKindsOf(session),

@@ -5,6 +5,7 @@ import {
   APPLICATION_STATE_LABELS,
   APPLICATION_STATES,
   ENTRY_KIND_LABELS,
+  GERMAN_MONTHS,
   holidayOn,
   isWeekend,
   STAFF_PROOF_KINDS,
@@ -64,13 +65,19 @@ export function readEntry(session: Session, input: Input): EntryDetails {
     title:
       input.optionalText('title', { label: 'Der Titel', max: 200 }) ??
       proof?.label ??
-      ENTRY_KIND_LABELS[kind],
+      nameOf(kind, readData(input)),
     note: input.optionalText('note', { label: 'Die Notiz', max: 10_000 }),
     validUntil,
     amount: kind === 'zahlung' ? readAmount(input) : null,
     status: STATUSES[kind] ? input.oneOf('status', STATUSES[kind]) : null,
     data: readData(input),
   }
+}
+
+/** Without its month, nobody could tell two payments apart. */
+function nameOf(kind: EntryKind, { monat = '' }: Record<string, string>) {
+  const month = kind === 'zahlung' && GERMAN_MONTHS[Number(/^\d{4}-(\d\d)$/.exec(monat)?.[1]) - 1]
+  return month ? `Zahlung für ${month} ${monat.slice(0, 4)}` : ENTRY_KIND_LABELS[kind]
 }
 
 function readAmount({ values: { amount } }: Input) {
