@@ -86,6 +86,23 @@ it.each([
   expect(after).toMatchObject([{ dueDate: addMonths(todayIso(), 1), status }])
 })
 
+it.each([
+  [
+    'Finanzamt Köln\nBescheid\nDatum: 05.01.2021\nEinspruch ist innerhalb eines Monats möglich.',
+    '2031-02-09',
+  ],
+  ['Ott GmbH\nRechnung Nr. 7\nRechnungsdatum: 02.01.2031\nBrutto 90,00\nZahlbar in 14 Tagen', '2031-01-19'],
+  [
+    'Ott GmbH\nRechnung Nr. 8\nRechnungsdatum: 02.01.2031\nBrutto 90,00\nZahlbar bis 20.01.2031',
+    '2031-01-20',
+  ],
+])('reckons anew when the day of a paper is corrected: %s', async (text, dueDate) => {
+  const { id, facts } = await owner.upload(text)
+  const ownDay = facts.find(({ key }) => key === 'notice_date' || key === 'invoice_date')!
+  await owner.call('PATCH', `/facts/${ownDay.id}`, { valueText: '05.01.2031' })
+  expect((await owner.get(`/documents/${id}`)).deadlines).toMatchObject([{ dueDate, status: 'open' }])
+})
+
 it('asks for what an export lacks until the answer stands among the facts', async () => {
   expect((await owner.get(`${at}/needs?need=datev`)).missing).toMatchObject([{ key: 'cost_center' }])
   const answer = await owner.call('POST', `${at}/needs`, { need: 'datev', values: { cost_center: '4200' } })

@@ -5,12 +5,14 @@ import { together, wholeFirm, type Session } from '../core/session'
 import { deriveCopies, deriveDeadlines } from '../deadlines/deadlines'
 import { Refusal } from '../http/refusal'
 import { checkBankAccount } from '../protection/bankCheck'
+import { countFromOwnDay } from '../reading/reckonFacts'
 import { renewReview } from '../tasks/reviews'
 import {
   changeDocument,
   findEditableDocument,
   partyIdFor,
   refuseWhileReading,
+  textOf,
   type DocumentEvent,
 } from './documents'
 import { correctFact, summarizeFacts, titleAfter } from './facts'
@@ -29,7 +31,9 @@ export function saveFact(session: Session, documentId: string, factId: string, t
   const facts = before.facts.map((fact) =>
     isMeant(fact) ? correctFact(fact, typed, before.documentDate) : fact,
   )
-  return saveFacts(session, documentId, facts, ['fact.corrected', `${label} geändert`])
+  const isOwnDay = key === 'invoice_date' || key === 'notice_date'
+  const followed = isOwnDay ? countFromOwnDay(before, facts, textOf(session, before)) : facts
+  return saveFacts(session, documentId, followed, ['fact.corrected', `${label} geändert`])
 }
 
 /** Saves facts, and with them what follows from them: title, date, amount, sender, deadlines, the check of the account. */

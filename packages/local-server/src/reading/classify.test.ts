@@ -20,6 +20,19 @@ it.each([
     ['Kontoauszug 12/2026', 'Alter Kontostand 900,00', 'Sägen-Lang e. K. -153,75', 'Mahnung 4711'],
   ],
   ['quittung', ['Baumarkt', 'Kassenbon', 'Summe EUR 12,00', 'bar bezahlt']],
+  [
+    'bescheid',
+    [
+      'Betreff: Ihr Antrag',
+      'Sehr geehrte Frau Kessler,',
+      'Mit freundlichen Grüßen',
+      'Rechtsbehelfsbelehrung',
+    ],
+  ],
+  [
+    'bescheid',
+    ['Sehr geehrte Frau Kessler,', 'Gegen diesen Bescheid können', 'Sie klagen.', 'Mit freundlichen Grüßen'],
+  ],
   ['brief', ['Sehr geehrte Frau Kessler,', 'Mit freundlichen Grüßen']],
   ['sonstiges', ['Mangelware', 'Angebotene Ware']], // words inside other words say nothing
   ['sonstiges', []],

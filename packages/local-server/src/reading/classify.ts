@@ -12,6 +12,9 @@ const HEADLINE_SCORE = 4
 const REMINDER =
   /^(?:\d\. |letzte )?(?:mahnung|zahlungserinnerung)(?! \(§| zu (?:vermeiden|erhalten))(?:$| (?:zu|zur|für|nr|rechnung)(?!\p{L})| \d| ?[:/(–-])/u
 
+/** Only a decision says how to object to it; its greetings are those of a letter. */
+const DECISION = /^rechts(?:behelfs|mittel)belehrung|gegen diese[nrs] \p{L}*bescheid\s(?:kann|können)\s/mu
+
 /**
  * The type whose cue words occur most. A line or a file name that begins with a type's own name outweighs single
  * words. Every reminder also names its invoice, often in a line of its own, so its headline decides between the two.
@@ -35,6 +38,7 @@ export function classifyText(lines: readonly string[], fileName = ''): TypeGuess
   }
   if (best.docType === 'rechnung' && headlines.some((line) => REMINDER.test(line)))
     return { docType: 'mahnung', confidence: 0.8 }
+  if (best.docType === 'brief' && DECISION.test(text)) return { docType: 'bescheid', confidence: 0.8 }
   return { docType: best.docType, confidence: best.confidence }
 }
 

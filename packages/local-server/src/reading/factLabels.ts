@@ -39,6 +39,7 @@ export const LABELS: Record<string, RegExp> = {
   fee: /\bmahngebühr/i,
   level: /\bmahnstufe\b/i,
   notice_date: /(?<!-)\bdatum\b/i,
+  letter_date: /(?<!-)\bdatum\b/i,
   // „Bitte zahlen Sie bis zum 18.01.2027. Ein Einspruch schiebt das nicht auf“ names another day.
   objection_deadline:
     /\b(ein|wider)spruch bis\b|\bbis (zum )?(?=\d((?!(?<=\w{3})[.!?;,] ).)*\b(ein|wider)spruch\b)/i,

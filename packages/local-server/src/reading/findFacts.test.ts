@@ -175,6 +175,24 @@ it.each([
     'Lieferschein 4711 vom 22.12.2026\nBad Urach, den 2. Januar 2027',
     { delivery_note_number: '4711', invoice_date: '2027-01-02' },
   ],
+  [
+    'until when a letter waits that leaves out the year, not when the visit is',
+    'brief',
+    'Datum 21.12.2026\nDie Begehung ist am 12.01.2027. Rückmeldung bitte bis 08.01.',
+    { letter_date: '2026-12-21', reply_by: '2027-01-08' },
+  ],
+  [
+    'the day of a notice in a row of headings, not that of our letter, and until when one may go to court',
+    'bescheid',
+    'Ihre Nachricht vom Unser Zeichen Datum\n10.11.2030 34-12 28.12.2030\nGegen diesen Bescheid kann innerhalb eines Monats nach Zustellung\nKlage erhoben werden.',
+    { notice_date: '2030-12-28', objection_deadline: '2031-01-28' },
+  ],
+  [
+    'each of three days below its own heading',
+    'rechnung',
+    'Bestelldatum Rechnungsdatum Fällig am\n01.12.2026 28.12.2026 11.01.2027',
+    { invoice_date: '2026-12-28', due_date: '2027-01-11' },
+  ],
   ['a value below its heading', 'rechnung', 'Rechnungsdatum\n05.03.2026', { invoice_date: '2026-03-05' }],
   [
     'each of two dates in a line by its own words',

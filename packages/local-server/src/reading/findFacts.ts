@@ -1,4 +1,4 @@
-import { docTypeById, parseDateText, type FieldDef } from '@vandrel/shared'
+import { docTypeById, meantYearOf, parseDateText, parseWrittenDay, type FieldDef } from '@vandrel/shared'
 import type { CompanyRecord } from '@vandrel/shared/wire/company'
 import { LABELS } from './factLabels'
 import { amountsIn, asWritten, findSums, type InvoiceSums } from './findSums'
@@ -76,16 +76,40 @@ function findByLabel(field: FieldDef, pattern: RegExp, lines: readonly TextLine[
     const isWithin = field.type === 'date' || field.type === 'percent'
     // „Rechnungsdatum 5.3., fällig 19.3.“: of several dates in a line, each stands behind its own words.
     const behind = line.text.slice(match.index + match[0].length)
-    const named = field.type === 'date' ? readValue(field, behind) : null
+    const named =
+      field.type === 'date' ? (dayWithoutYear(field, behind, lines) ?? readValue(field, behind)) : null
     const value = named ?? readValue(field, isWithin ? line.text : behind)
     if (value !== null) return { value, line, confidence: 0.8 }
     // In a table the value may stand below its heading.
     const below = lines[at + 1]
     const isCell = below && field.type !== 'text' && !(field.type === 'money' && POSITION.test(below.text))
-    const next = isCell ? readValue(field, below.text) : null
+    const next = isCell
+      ? readValue(field, field.type === 'date' ? dayBelow(line.text, match, below.text) : below.text)
+      : null
     if (next !== null && below) return { value: next, line: below, confidence: 0.65 }
   }
   return null
+}
+
+/** „bis 08.01.“, „bis zum 8. Januar“; „8. Januar 2027“ has its year. */
+const WITHOUT_YEAR = /^\D{0,20}(\d{1,2}\.\s?(?:\d{1,2}\.|\p{L}{3,9}))(?!\p{L}|\s?\d)/u
+
+/** Of a day to come, letters often leave out the year. Else the next full date would pass for it, as that of a visit. */
+function dayWithoutYear({ label }: FieldDef, behind: string, lines: readonly TextLine[]): string | null {
+  const written = meantYearOf(label) === 'coming' && WITHOUT_YEAR.exec(behind)?.[1]
+  const ownDay = lines.map(({ text }) => parseDateText(text)).find((day) => day !== null)
+  return written ? parseWrittenDay(written, 'coming', { today: ownDay }) : null
+}
+
+const DAY_HEADING = /\p{L}*datum|(?<!\p{L})(?:vom|bis|fällig(?:keit| am)?|liefertermin)(?!\p{L})/giu
+
+/** „Ihre Nachricht vom | Unser Zeichen | Datum“: of several days in the next line, each stands below its own heading. */
+function dayBelow(line: string, { 0: label, index }: RegExpExecArray, below: string): string {
+  const headings = [...line.matchAll(DAY_HEADING)].map((heading) => heading.index + heading[0].length)
+  const days = below.match(/\d{1,2}\.\s?\d{1,2}\.\s?\d{2,4}/g) ?? []
+  if (days.length > headings.length) return below
+  const column = headings.findIndex((end) => end >= index + label.length)
+  return days.at(column - headings.length) ?? below
 }
 
 function readValue({ key, type }: FieldDef, text: string): string | null {

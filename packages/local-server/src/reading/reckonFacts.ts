@@ -36,8 +36,11 @@ const PAYMENT =
 const MAX_TERM_LINES = 4
 /** The next line still belongs to the payment term. */
 const TERM_GOES_ON = /^(?:bis (?:zum )?)?\d+(?:\.\s?\d|\s?tage)|skonto|tagen? netto/i
+/** In some states one goes to court at once. */
 const OBJECTION_MONTH =
-  /\b(?:ein|wider)spruch\b.{0,200}\beine[ns] monats?\b|\beines monats\b.{0,80}\b(?:ein|wider)spruch\b/i
+  /\b(?:(?:ein|wider)spruch|klage)\b.{0,200}\beine[ns] monats?\b|\beines monats\b.{0,80}\b(?:(?:ein|wider)spruch|klage)\b/i
+/** That may have been on the notice's own day; by ordinary post it counts as received four days later. */
+const FROM_DELIVERY = /\beines monats (?:nach|ab|seit) (?:\p{L}+ )?zustellung\b/iu
 const OBJECTION_WEEKS =
   /\b(?:ein|wider)spruch (?:innerhalb|binnen) (?:von )?zwei wochen\b|\bzwei wochen\b.{0,80}\b(?:ein|wider)spruch\b/i
 
@@ -49,7 +52,11 @@ export const reckonFacts = (docType: string, lines: readonly TextLine[], facts: 
 ]
 
 /** „Zahlbar in 14 Tagen“ names no day, and of two days in a line one is that of the discount. */
-function paymentFacts(docType: string, lines: readonly TextLine[], facts: readonly FoundFact[]): FoundFact[] {
+function paymentFacts(
+  docType: string,
+  lines: readonly TextLine[],
+  facts: readonly Pick<FoundFact, 'key' | 'value'>[],
+): FoundFact[] {
   // A reminder counts from its own day, the first on it.
   const ownDay = docType === 'mahnung' && lines.map(({ text }) => parseDateText(text)).find(Boolean)
   const from = facts.find(({ key }) => key === 'invoice_date')?.value || ownDay
@@ -99,7 +106,7 @@ function objectionFact(
   const from = facts.find(({ key }) => key === 'notice_date')?.value
   if (!field || !from || facts.some(({ key }) => key === field.key)) return []
   const value = objectionDay(lines.map((line) => line.text).join(' '), from)
-  const line = lines.find((one) => /(ein|wider)spruch/i.test(one.text))
+  const line = lines.find((one) => /(ein|wider)spruch|klage/i.test(one.text))
   // In an old archive nobody can object any more.
   return line && value && value >= todayIso() ? [{ ...field, value, confidence: RECKONED, line }] : []
 }
@@ -107,7 +114,8 @@ function objectionFact(
 const laterOf = (...days: string[]) => days.toSorted().at(-1)!
 
 function objectionDay(text: string, noticeDay: string, receivedOn = '') {
-  if (OBJECTION_MONTH.test(text)) return addMonths(laterOf(addDays(noticeDay, 4), receivedOn), 1)
+  const arrivesAfter = FROM_DELIVERY.test(text) ? 0 : 4
+  if (OBJECTION_MONTH.test(text)) return addMonths(laterOf(addDays(noticeDay, arrivesAfter), receivedOn), 1)
   return OBJECTION_WEEKS.test(text) ? addDays(laterOf(noticeDay, receivedOn), 14) : null
 }
 
@@ -125,10 +133,26 @@ export function countFromReceipt(
   const day = noticeDay && objectionDay(text.replaceAll('\n', ' '), noticeDay, receivedOn)
   const field = docTypeById(docType).fields.find(({ key }) => key === 'objection_deadline')
   if (!day || !field) return [...facts]
-  if (receivedOn && day >= todayIso() && facts.every(({ key }) => key !== field.key))
+  if (day >= todayIso() && facts.every(({ key }) => key !== field.key))
     return [...facts, newFact(field, day, { confidence: RECKONED, page: null, bbox: null, quote: null })]
   return facts.map((fact) => {
     const isReckoned = fact.key === field.key && fact.confidence === RECKONED
     return isReckoned ? { ...fact, valueDate: day, valueText: formatIsoDate(day) } : fact
   })
+}
+
+/** The days that were reckoned from the paper's own one, after somebody has corrected that. */
+export function countFromOwnDay(document: StoredDocument, facts: readonly Fact[], text: string): Fact[] {
+  const lines = text.split('\n').map((line) => ({ text: line, page: 1, box: null }))
+  const reckonedBy = (known: readonly Fact[]) => {
+    const value = activeFact(known, ['invoice_date'])?.valueDate
+    return value ? paymentFacts(document.docType, lines, [{ key: 'invoice_date', value }]) : []
+  }
+  const [before, now] = [reckonedBy(document.facts), reckonedBy(facts)]
+  const followed = facts.map((fact) => {
+    const isReckoned = before.some(({ key, value }) => key === fact.key && value === fact.valueDate)
+    const day = isReckoned && now.find(({ key }) => key === fact.key)?.value
+    return day ? { ...fact, valueDate: day, valueText: formatIsoDate(day) } : fact
+  })
+  return countFromReceipt(document, followed, text)
 }
