@@ -91,8 +91,9 @@ test('a finished deadline moves at once, and comes back when the server refuses'
 
   await page.unroute('**/api/deadlines/*')
   await finish()
-  await expect(toast(page, 'Erledigt.')).toBeVisible()
   await expect(row).toContainText('erledigt')
+  await toast(page, 'Erledigt.').getByRole('button', { name: 'Rückgängig' }).click()
+  await expect(row.getByRole('button', { name: 'Als erledigt markieren' })).toBeVisible()
 
   await main(page).getByRole('button', { name: 'Abschließen' }).click()
   await expect(main(page).getByRole('button', { name: 'Archivieren' })).toBeVisible()

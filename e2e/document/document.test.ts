@@ -138,6 +138,9 @@ test('a corrected value is right in all that the page says of the paper', async 
   await expect(chips).toContainText('bis 02.04.')
   await page.getByRole('button', { name: 'Als erledigt markieren' }).click()
   await expect(chips).not.toContainText('bis 02.04.')
+  const finished = page.locator('.e-toast', { hasText: 'Erledigt.' })
+  await finished.getByRole('button', { name: 'Rückgängig' }).click()
+  await expect(chips).toContainText('bis 02.04.')
 })
 
 test('a paper under a hold stays; released, it goes into the trash and comes back', async ({

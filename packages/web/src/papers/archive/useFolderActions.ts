@@ -1,11 +1,12 @@
 import type { BackfillRequest, FolderNode } from '@vandrel/shared/wire/folders'
 import { computed, ref, shallowRef, type Ref } from 'vue'
+import { undoBy } from '@/design/feedback/undoBy'
 import { useFoldersStore } from '@/stores/folders'
 import { canMoveFolder, subtreeIds } from '@/stores/folders/folderTree'
 import { useToast } from '@/stores/toasts'
 import { attempt } from '@/design/states/useAction'
 import { mayBeSeenThere } from '../widgets/folders/mayBeSeenThere'
-import { attemptWhile, undoBy } from './whileBusy'
+import { attemptWhile } from './whileBusy'
 import { useFolderEditor, type FolderNavigation } from './useFolderEditor'
 
 interface FolderSources extends FolderNavigation {

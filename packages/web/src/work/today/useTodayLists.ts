@@ -5,6 +5,7 @@ import { computed, reactive, ref } from 'vue'
 import { useRoute } from 'vue-router'
 import { api } from '@/api/tables/api'
 import { useNow } from '@/design/dates/useNow'
+import { undoBy } from '@/design/feedback/undoBy'
 import { useAuthStore } from '@/stores/auth'
 import { toastError, useToast } from '@/stores/toasts'
 import { refuseWhileOffline, useTodayStore } from '@/stores/tasks/today'
@@ -86,13 +87,22 @@ export function useTodayLists() {
     return buildTodaySummary(stats, nowItems.value.length + beyondList, processing)
   })
 
+  async function reopenDeadline(id: string) {
+    await api.deadlines.patch(id, 'open')
+    finishedIds.delete(id)
+    void today.refresh({ silent: true })
+  }
+
   async function finishDeadline(id: string) {
     if (finishingIds.has(id) || refuseWhileOffline()) return
     finishingIds.add(id)
     try {
       await api.deadlines.patch(id, 'done', deadlines.value.find((one) => one.id === id)?.dueDate)
       finishedIds.add(id)
-      useToast().success('Frist erledigt.')
+      useToast().success(
+        'Frist erledigt.',
+        undoBy(() => reopenDeadline(id)),
+      )
       void today.refresh({ silent: true })
     } catch (failure) {
       toastError(failure)

@@ -1,7 +1,8 @@
 import { activeFacts, factInputText, isSameFactValue } from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
-import type { Task } from '@vandrel/shared/wire/tasks'
+import type { Deadline, Task } from '@vandrel/shared/wire/tasks'
 import { errorMessage, isApiError, isKnownFailure, isUnreached } from '@/api/errors'
+import { undoBy } from '@/design/feedback/undoBy'
 import { attempt } from '@/design/states/useAction'
 import { rethrowUnless } from '@/platform/failures'
 import { useDocumentsStore } from '@/stores/documents'
@@ -45,11 +46,19 @@ export function useRecordEdits(id: () => string, reload: () => void) {
     reload()
   }
 
+  /** A slip of the finger would end the time to cancel a contract. */
   async function finishDeadline(deadlineId: string) {
-    try {
-      await documents.setDeadlineStatus(id(), deadlineId, 'done')
-      toast.success('Erledigt.')
+    const docId = id()
+    async function change(status: Deadline['status']) {
+      await documents.setDeadlineStatus(docId, deadlineId, status)
       reload() // the head names the next one
+    }
+    try {
+      await change('done')
+      toast.success(
+        'Erledigt.',
+        undoBy(() => change('open')),
+      )
     } catch (failure) {
       toastError(failure)
       rethrowUnless(failure, isKnownFailure)
