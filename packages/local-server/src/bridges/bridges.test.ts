@@ -33,8 +33,14 @@ it('looks at a list of tenants without saving, and takes it over once somebody i
   const after = await unitsOf()
   expect(after).toHaveLength(before.length + 1)
   expect(after.find(({ objekt }) => objekt === 'Lindenhof 5')).toMatchObject({ mieter: null })
-  // What the list doesn't tell stays.
-  expect(after.find(({ einheit }) => einheit === '1. OG')).toMatchObject({ mieter: 'Familie Berg', mea: 330 })
+  // What the list doesn't tell stays, but for the former tenant's own.
+  const flat = () => unitsOf().then((all) => all.find(({ einheit }) => einheit === '1. OG'))
+  expect(await flat()).toMatchObject({ mieter: 'Familie Berg', mea: 330, email: null, einzug: null })
+  const again = 'Objekt;Einheit;Mieter;E-Mail\nLindenhof 3;1. OG;Familie Berg;berg@post.example'
+  await call('POST', '/bruecken/hv/import', { ...body, content: again, apply: true })
+  const otherwise = 'Objekt;Einheit;Mieter\nLindenhof 3;1. OG;Berg, Jana'
+  await call('POST', '/bruecken/hv/import', { ...body, content: otherwise, apply: true })
+  expect(await flat()).toMatchObject({ mieter: 'Berg, Jana', email: 'berg@post.example' })
 })
 
 it('lets no paper be destroyed whose scan differs from it', async () => {

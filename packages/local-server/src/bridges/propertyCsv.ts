@@ -1,4 +1,4 @@
-import { parseLooseAmount } from '@vandrel/shared'
+import { normalizeSearchText, parseLooseAmount } from '@vandrel/shared'
 import type { BridgeImportAnswer, PropertyRow } from '@vandrel/shared/wire/bridges'
 import { together, type Session } from '../core/session'
 import { invalid } from '../http/refusal'
@@ -27,6 +27,17 @@ const NOTHING: Omit<UnitDetails, 'objekt' | 'einheit'> = {
   einzug: null,
   auszug: null,
 }
+
+const OTHER_TENANT = { email: null, personen: null, einzug: null, auszug: null }
+
+const namesIn = (tenant: string | null) =>
+  normalizeSearchText(tenant ?? '')
+    .split(/\P{L}+/u)
+    .filter((word) => word.length > 2 && !['familie', 'herr', 'frau'].includes(word))
+
+/** Programs write "Berg, Jana" or "Familie Berg". */
+const isSameTenant = (one: string | null, other: string | null) =>
+  namesIn(one).some((name) => namesIn(other).includes(name))
 
 /** Takes over a list of units and tenants, or tells what it would do. Known units are brought up to date. */
 export function importProperties(
@@ -59,9 +70,11 @@ export function importProperties(
       const known = units(session)
         .where('objekt', objekt)
         .find((unit) => unit.einheit === einheit)
+      const mieter = tenantOf(given.mieter ?? null)
       const details = {
+        ...(known && given.mieter && !isSameTenant(known.mieter, mieter) && OTHER_TENANT),
         ...given,
-        ...(given.mieter && { mieter: tenantOf(given.mieter) }),
+        ...(given.mieter && { mieter }),
         objekt,
         einheit,
         ...(flaeche !== null && { flaeche }),
@@ -76,7 +89,7 @@ export function importProperties(
         : apply
           ? 'angelegt'
           : 'wird angelegt'
-      return [{ objekt, einheit, mieter: tenantOf(given.mieter ?? null) ?? '', flaeche, action }]
+      return [{ objekt, einheit, mieter: mieter ?? '', flaeche, action }]
     }),
   )
   return { rows, errors, review: null }
