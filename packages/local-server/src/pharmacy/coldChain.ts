@@ -2,7 +2,7 @@ import { eachDay, holidayOn, isWeekend, todayIso } from '@vandrel/shared'
 import type { ColdChainArea, ColdChainReport } from '@vandrel/shared/wire/pharmacy'
 import { stateOf } from '../absences/rules'
 import type { Session } from '../core/session'
-import { readings, type Reading } from './logs'
+import { holds, readings, type Reading } from './logs'
 
 const COLD = { min: 2, max: 8, basis: 'Kühllagerung nach dem Europäischen Arzneibuch' }
 const ROOM = { min: 15, max: 25, basis: 'Raumtemperatur nach dem Europäischen Arzneibuch' }
@@ -21,7 +21,7 @@ export function checkColdChain(session: Session, from: string, to: string): Cold
   const today = todayIso()
   const state = stateOf(session)
   const workdays = eachDay(from, to).filter((day) => day < today && !isWeekend(day) && !holidayOn(day, state))
-  const untilThen = readings(session).list(({ date }) => date <= to)
+  const untilThen = readings(session).list((one) => one.date <= to && holds(session, one))
   const inPeriod = untilThen.filter(({ date }) => date >= from)
   // An area that nobody wrote down in the whole period is missing there, not in order.
   const known = inPeriod.length > 0 ? untilThen : []

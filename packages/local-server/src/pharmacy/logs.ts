@@ -1,5 +1,6 @@
 import { parseLooseAmount, type FormValues } from '@vandrel/shared'
-import { firmTable, staff, type Firm } from '../core/session'
+import { firmTable, staff, wholeFirm, type Firm } from '../core/session'
+import { counts, documents } from '../documents/documents'
 
 /** A temperature that somebody read and wrote into the form for it. */
 export interface Reading {
@@ -15,6 +16,7 @@ export interface Reading {
 
 interface RecallCase {
   id: string
+  documentId?: string | null
   date: string | null
   article: string
   batches: string
@@ -23,6 +25,12 @@ interface RecallCase {
 
 export const readings = firmTable<Reading>('temperatureReadings', { visibleTo: staff })
 export const recallCases = firmTable<RecallCase>('recallCases', { visibleTo: staff })
+
+/** Not what was written down by mistake, and thrown away. */
+export function holds(firm: Firm, { documentId }: Pick<RecallCase, 'documentId'>) {
+  const paper = documents(wholeFirm(firm)).get(documentId ?? null)
+  return !paper || counts(paper)
+}
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
 
@@ -41,6 +49,7 @@ export function notePharmacyForm(firm: Firm, title: string, values: FormValues, 
   }
   if (title === 'Chargenrückruf bearbeiten') {
     recallCases(firm).add({
+      documentId,
       date: textOf(values.datum) || null,
       article: textOf(values.artikel),
       batches: textOf(values.charge),

@@ -44,6 +44,10 @@ it('tells warm days and forgotten ones of each area, also of what a form has jus
     marked: false,
     documentId: expect.any(String),
   })
+
+  const { documentId } = after.deviations.find(({ tMin }) => tMin === 1)!
+  await server.call('POST', `/documents/${documentId}/trash`, {}, token)
+  expect(await check()).toEqual(before)
 })
 
 it('finds a recalled batch in the delivery it came with, as a whole word only', async () => {
@@ -53,6 +57,7 @@ it('finds a recalled batch in the delivery it came with, as a whole word only', 
   expect(hits).toMatchObject([{ charges: ['gl4471', 'x7k22a'], pzn: '02013219' }])
   expect(pznValid).toBe(true)
   expect((await search('x7k2')).hits).toEqual([])
+  expect((await search('X7K 22A')).hits).toHaveLength(1)
   expect((await search('GL-44 71')).hits).toEqual([])
 })
 

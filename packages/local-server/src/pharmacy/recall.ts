@@ -2,7 +2,7 @@ import { literalPattern } from '@vandrel/shared'
 import type { RecallHit, RecallReport } from '@vandrel/shared/wire/pharmacy'
 import type { Session } from '../core/session'
 import { counts, documentsOf, textOf } from '../documents/documents'
-import { recallCases } from './logs'
+import { holds, recallCases } from './logs'
 
 const SUPPLY_PAPERS = ['lieferschein', 'rechnung']
 const AROUND = 60
@@ -33,14 +33,17 @@ export function findBatches(session: Session, wanted: readonly string[], pzn: st
     pznValid: !pzn || hasCheckDigit(pzn),
     hits,
     earlier: recallCases(session)
-      .list(({ batches }) => patterns.some(({ pattern }) => pattern.test(batches)))
+      .list((one) => holds(session, one) && patterns.some(({ pattern }) => pattern.test(one.batches)))
       .map(({ date, article, done }) => ({ date, artikel: article, erledigt: done })),
     hinweis: 'Ich finde nur, was auf den Belegen lesbar ist. Prüf auch den Bestand im Regal.',
   }
 }
 
-const wholeWord = (text: string) =>
-  new RegExp(`(?<![\\p{L}\\p{N}])${literalPattern(text)}(?![\\p{L}\\p{N}])`, 'iu')
+/** A blank in it may be missing on the paper. */
+function wholeWord(text: string) {
+  const wanted = text.trim().split(/\s+/).map(literalPattern).join('\\s*')
+  return new RegExp(`(?<![\\p{L}\\p{N}])${wanted}(?![\\p{L}\\p{N}])`, 'iu')
+}
 
 /** The last of eight digits is the sum of the others, each times its place, modulo 11. */
 export function hasCheckDigit(pzn: string): boolean {
