@@ -18,8 +18,8 @@ import { activeFact } from '../documents/facts'
 import { projectNamed } from '../filing/saveField'
 import type { Input } from '../http/input'
 
-/** A garage keeps a project for each car, a broker for each client, a school for each group. */
-const PROJECT_KEYS = ['project', 'projekt', 'objekt', 'subject', 'kennzeichen', 'kunde', 'gruppe']
+/** A garage keeps a project for each car, a haulier for each order, a broker for each client, a school for each group. */
+const PROJECT_KEYS = ['project', 'projekt', 'objekt', 'subject', 'kennzeichen', 'auftrag', 'kunde', 'gruppe']
 
 /** The project that the form was opened for, else the one that is named in it: its measurements are billed there. */
 export const projectOf = (session: Session, input: Input, values: FormValues) =>

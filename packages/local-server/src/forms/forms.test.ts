@@ -390,6 +390,22 @@ it.each<[string, FormValues, string[]]>([
   expect(paper.deadlines).toMatchObject(days.map((dueDate) => ({ dueDate })))
 })
 
+it('files what a driver has delivered in the order that it names', async () => {
+  const token = await server.openFirm('Probe', 'driver@spedition.example', 'spedition')
+  const call = async (method: string, path: string, body?: unknown) =>
+    (await server.call(method, path, body, token)).body
+  await call('POST', '/cases', { name: 'Möbel Kraft', number: 'A-4711', kind: 'project' })
+  const { id } = (await call('GET', '/forms')).find((form: FormRecord) => form.name === 'Ablieferbestätigung')
+  const data = {
+    auftrag: 'a-4711',
+    ablieferung_datum: '2026-03-02',
+    empfaenger: 'Lager',
+    unterschrift_empfaenger: DOT,
+  }
+  const { document } = await call('POST', `/forms/${id}/submissions`, { data })
+  expect(document.case?.name).toBe('Möbel Kraft')
+})
+
 it.each<[pack: PackId, form: string, folder: string, answers: FormValues, reminder?: string]>([
   ['bau', 'Nachtrag / Mehrleistung', 'Nachträge', { project: 'HN-AB 12' }],
   ['kfz', 'Mehrkosten-Freigabe', 'Aufträge & Kostenvoranschläge', { kennzeichen: 'HN-AB 12' }],

@@ -40,7 +40,7 @@ const SEARCH_STEP = { tool: 'search_documents', label: 'Ablage durchsucht' } as 
 
 /** Words of a request that no paper has to hold. */
 const COURTESY =
-  /(?<=^|\s)(mir|uns|mal|bitte|doch|nach|alles|unterlagen|dokumente?|papiere|meine?n?|unsere?n?|(letzte|neueste)n?(?! (woche|monat|quartal|jahr)))(?=\s|$)/giu
+  /(?:-belege?|(?<=^|\s)(mir|uns|mal|bitte|doch|nach|alles|unterlagen|dokumente?|belege?|papiere|meine?n?|unsere?n?|(letzte|neueste)n?(?! (woche|monat|quartal|jahr))))(?=\s|$)/giu
 
 export const documentsCard = (papers: readonly { id: string }[]) =>
   newCard<DocumentsCardData>('documents', {

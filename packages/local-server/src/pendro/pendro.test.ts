@@ -140,6 +140,7 @@ describe('Pendro without a language model', () => {
   it('tells nothing of a confidential paper, however it is named', async () => {
     const { id, title } = await firstHit('Lohn')
     expect((await owner.ask('Such Lohn')).text).toContain(title)
+    expect((await owner.ask('Zeig Lohn-Belege')).text).toContain(title)
     const answers = await Promise.all([
       member.ask('Such Lohn'),
       member.ask('', { attachments: [id] }),
