@@ -6,12 +6,13 @@ import type { Server } from '../core/server'
 import { wholeFirm } from '../core/session'
 import type { OpenApi } from '../core/subject'
 import { senderName } from '../core/tenants'
-import { changeDocument, documents } from '../documents/documents'
-import { folders } from '../folders/folders'
+import { changeDocument, counts, documents, type StoredDocument } from '../documents/documents'
+import { folders, projectIdOf } from '../folders/folders'
 import { readInput } from '../http/input'
 import { forbidden, Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
-import { takeInBytes } from '../uploads/intake'
+import { isClientsFile } from '../tax/clients'
+import { sha256Of, takeInBytes } from '../uploads/intake'
 import { readUploadForm } from '../uploads/uploadForm'
 import { outwardBytes, previewOf, shownType, takesWatermark } from './linkFile'
 import { MOST_WRONG_PASSWORDS, openLink, shareLinks, type StoredLink } from './shareLinks'
@@ -101,7 +102,12 @@ export function publicRoutes(api: OpenApi, server: Server) {
 
     const { link, maker } = linkOf(c) // it may have been revoked while the file travelled
     const fields = { folderId: link.resourceId }
-    const { document } = takeInBytes(maker, { bytes, fileName, mime, fields })
+    const caseId = projectIdOf(maker, folders(maker).require(link.resourceId)) ?? null
+    // What a company and its owner both send belongs into the file of each.
+    const isCopyWanted = isClientsFile(maker, caseId)
+    const isSame = (one: StoredDocument) => one.sha256 === sha256Of(bytes) && counts(one)
+    const filed = isCopyWanted && documents(maker).where('caseId', caseId).find(isSame)
+    const document = filed || takeInBytes(maker, { bytes, fileName, mime, fields, isCopyWanted }).document
     const arrival = `Über den Link von ${link.recipientLabel} angekommen`
     // Sent twice, it has arrived once. What the firm had from somebody else is news, too: it lies in another place.
     if (document.history.every(({ label }) => label !== arrival)) {

@@ -130,9 +130,12 @@ it('files what a client sends in by links in that client’s file, and shows the
     'Kasse',
   ])
 
-  // Another client sends the same paper: the office hears of it, though it has the file.
+  // Another client sends the same paper: the office hears of it, and both files have it.
   const [, other] = (await call('GET', '/stb/mandanten')).items
-  await sendReceipt((await call('POST', `/stb/mandanten/${other.id}/upload-link`, { days: 30 })).path)
+  const { path: otherPath } = await call('POST', `/stb/mandanten/${other.id}/upload-link`, { days: 30 })
+  await sendReceipt(otherPath)
+  await sendReceipt(otherPath)
+  expect((await call('GET', `/cases/${other.caseId}`)).documents).toMatchObject([{ title: 'Kasse' }])
   const { items } = await call('GET', '/notifications')
   const arrivals = items.filter(({ body }: { body?: string }) => body === 'Kasse.txt')
   expect(arrivals.map(({ title }: { title: string }) => title)).toEqual(
