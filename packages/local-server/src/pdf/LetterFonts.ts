@@ -37,6 +37,22 @@ const STYLES: Style[] = [
 ]
 const keyOf = ({ bold, italic, tabular }: Style) =>
   `${bold ? 'bold' : ''} ${italic ? 'italic' : tabular ? 'tabular' : ''}`
+/** What the typeface lacks, as it is typed without such signs. */
+const PLAIN_SIGNS: Partial<Record<string, string>> = {
+  '≤': '<=',
+  '≥': '>=',
+  '≈': 'ca.',
+  '≠': '<>',
+  '→': '->',
+  '←': '<-',
+  '⇒': '=>',
+  '⌀': 'Ø',
+  '∅': 'Ø',
+  '☐': '[ ]',
+  '☑': '[x]',
+  '✓': 'x',
+  '✔': 'x',
+}
 const isBlank = (sign: string) => /\s/.test(sign)
 
 /** The project's own typeface, of which a PDF gets the signs that it needs. */
@@ -74,7 +90,11 @@ export class LetterFonts {
     const faceOf = (sign: string) => faces.find(({ signs }) => signs.has(sign.codePointAt(0)!))
     const stretches: { text: string; font: PDFFont }[] = []
     for (const written of text.normalize('NFC')) {
-      const near = [isBlank(written) ? ' ' : written, written.normalize('NFD')[0]!, '?']
+      const near = [
+        isBlank(written) ? ' ' : written,
+        PLAIN_SIGNS[written] ?? written.normalize('NFD')[0]!,
+        '?',
+      ]
       const sign = near.find(faceOf)!
       const { font } = faceOf(sign)!
       const last = stretches.at(-1)
