@@ -79,7 +79,10 @@ function readProposal(
   const said = when === undefined ? rest : [what, rest.replace(/^[\s,]+/, '')].filter(Boolean).join(', ')
   const { assignee, left } = kind === 'frist' ? { left: said } : takeAssignee(session, said)
   const subject = left.trim().replace(/^an[: ]|(?: an| ein)?(?<!\d)[.!]*$/g, '')
-  const parts = kind === 'aufgaben' ? subject.split(/[;\n]/.test(subject) ? /[;\n]/ : /,| und /) : [subject]
+  const parts =
+    kind === 'aufgaben'
+      ? subject.split(/[;\n]/.test(subject) ? /[;\n]/ : /(?<!\d),|,(?!\d)| und /)
+      : [subject]
   return {
     tool: kind === 'frist' ? 'create_deadline' : 'create_task',
     titles: parts.map(asTitle).filter(Boolean),

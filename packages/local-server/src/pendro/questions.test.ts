@@ -167,6 +167,7 @@ describe('plain questions about the demo firm', () => {
     ['Leg eine Aufgabe an: Angebot vom 3.2. nachfassen', ['Angebot vom 3.2. nachfassen'], null],
     ['Zwei Aufgaben: Holz bestellen und Säge schärfen', ['Holz bestellen', 'Säge schärfen'], null],
     ['Leg 2 Aufgaben an: Fegen und Lüften, bis Freitag', ['Fegen', 'Lüften'], FRIDAY],
+    ['Aufgaben: Leim,Leiste 2,5 m, Schrauben 4,0x40', ['Leim', 'Leiste 2,5 m', 'Schrauben 4,0x40'], null],
     ['Leg eine Aufgabe an: Muster für Frau Hofer bestellen', ['Muster für Frau Hofer bestellen'], null],
     ['Neue Aufgabe: Vertrag monatlich kündbar machen', ['Vertrag monatlich kündbar machen'], null],
     ['Neue Aufgabe: Holz bestellen für Jonas', ['Holz bestellen', 'Jonas Brand'], null],
