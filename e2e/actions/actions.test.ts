@@ -48,6 +48,7 @@ test('an own action with an input is written, shared, used by a colleague and de
   page,
   signIn,
   openAs,
+  apiAs,
 }) => {
   await signIn('owner', '/aktionen')
   await page.getByRole('searchbox', { name: 'Aktion suchen' }).fill('Leimvorrat')
@@ -86,6 +87,15 @@ test('an own action with an input is written, shared, used by a colleague and de
   await expect(shared.getByRole('button', { name: 'Bearbeiten' })).toHaveCount(0)
   await shared.getByRole('button', { name: 'Ausführen' }).click()
   await shared.getByRole('textbox', { name: 'Wofür?' }).fill('die Küche Hofer')
+  // What its owner asks for since comes into the open form.
+  const owner = await apiAs('owner')
+  const address = `/api/actions/${page.url().split('/').at(-1)}`
+  const { prompt, inputs, ...action } = await (await owner.get(address)).json()
+  const more = [...inputs, { ...inputs[0], key: 'bis', label: 'Bis wann?' }]
+  const changed = { ...action, inputs: more, prompt: `${prompt} bis {bis}` }
+  await expect(await owner.put(address, { data: changed })).toBeOK()
+  await shared.getByRole('button', { name: 'Ausführen' }).click()
+  await shared.getByRole('textbox', { name: 'Bis wann?' }).fill('4.1.')
   await shared.getByRole('button', { name: 'Ausführen' }).click()
   await expect(chatOn(colleague).questions).toContainText('Leimvorrat')
 
