@@ -69,9 +69,7 @@ it('lets an area take the place of a base route, and no name or path stand twice
   expect(merged.map(({ path, name }) => `${path} ${String(name)}`)).toEqual(['/c c', '/x a', '/b y'])
 })
 
-it('hands a long question over without breaking a letter', () => {
-  expect(newActionRoute(`${'x'.repeat(1199)}😀`, '   ')).toEqual({
-    name: 'aktion-neu',
-    query: { prompt: 'x'.repeat(1199) },
-  })
+it('hands a long question over whole, for its end may say what counts', () => {
+  const prompt = 'x'.repeat(1900)
+  expect(newActionRoute(prompt, '   ')).toEqual({ name: 'aktion-neu', query: { prompt } })
 })

@@ -327,7 +327,7 @@ export function newActionRoute(prompt: string, title?: string): RouteLocationRaw
   const shortTitle = cutText(title?.trim() ?? '', 70)
   return {
     name: ROUTE_ACTION_NEW,
-    query: { prompt: cutText(prompt, 1200), ...(shortTitle ? { title: shortTitle } : {}) },
+    query: { prompt, ...(shortTitle ? { title: shortTitle } : {}) },
   }
 }
 

@@ -5,6 +5,7 @@ import {
   choicesOf,
   defaultInputValues,
   firstFiles,
+  lacksEnd,
   missingRequiredInputs,
   periodOptionsFor,
   previewActionPrompt,
@@ -31,6 +32,13 @@ it.each([
   [input('photo', { default: 'hallo' }), []],
 ])('%j begins as %j', (given, value) => {
   expect(defaultInputValues([given])).toEqual({ x: value })
+})
+
+it('notices a text that was shortened to fit into the request', () => {
+  const letter = 'Sehr geehrte Frau Hofer, '.repeat(100)
+  const action = { prompt: 'Verbessere ({wie}): {text}', inputs: [input('text', { key: 'text' })] }
+  const isCut = (text: string) => lacksEnd(resolveActionPrompt(action, { text }), { text, wie: '17' })
+  expect([isCut(letter), isCut(letter.slice(0, 1500)), isCut('')]).toEqual([true, false, false])
 })
 
 it('takes ten files, and says how many are left out', () => {

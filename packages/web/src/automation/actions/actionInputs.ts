@@ -92,6 +92,19 @@ export function previewActionPrompt({ prompt, inputs }: PromptSource): string {
   return fillActionPrompt(prompt, Object.fromEntries(examples))
 }
 
+export const TOO_LONG = 'Bitte kürzer fassen – sonst kommt das Ende nicht mit.'
+
+const lettersOf = (text: string) => text.replace(/[^\p{L}\p{N}]/gu, '')
+
+/** Whether a text was too long for the request, and was shortened in it. */
+export function lacksEnd(prompt: string, values: Readonly<Record<string, unknown>>): boolean {
+  const asked = lettersOf(prompt)
+  return Object.values(values).some((value) => {
+    const entered = typeof value === 'string' ? lettersOf(value) : ''
+    return !asked.includes(entered) && asked.includes(entered.slice(0, 40))
+  })
+}
+
 const MOST_FILES = 10
 
 /** A photo that was just taken may exist nowhere else: whoever took it must hear that it isn't there. */

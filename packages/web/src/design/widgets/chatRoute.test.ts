@@ -8,7 +8,7 @@ it.each([
   [' Bezahlt? ', null, 'Bezahlt?'],
   ['Bezahlt?', ' Rechnung 4711 ', 'Zu „Rechnung 4711“: Bezahlt?'],
   ['Ist rechnung 4711 bezahlt?', 'Rechnung 4711', 'Ist rechnung 4711 bezahlt?'],
-  ['x'.repeat(2500), 'A', `Zu „A“: ${'x'.repeat(1992)}`],
+  ['x'.repeat(2500), 'A', `Zu „A“: ${'x'.repeat(2500)}`],
 ])('words question %#', (text, title, q) => {
   expect(chatRouteWithQuestion(routerWith('chat'), text, null, title)).toEqual({ name: 'chat', query: { q } })
 })

@@ -1,7 +1,7 @@
 import type { ChatContext } from '@vandrel/shared/wire/conversations'
 import type { LocationQueryRaw, Router, RouteLocationRaw } from 'vue-router'
 
-/** The longest question that an address carries. */
+/** The longest question. The chat leaves one that is longer to its composer, for the user to shorten. */
 export const ASK_PREFILL_MAX = 2000
 /** How many documents a question can be about. */
 export const MOST_CONTEXT_DOCUMENTS = 10
@@ -35,6 +35,6 @@ export function chatRouteWithQuestion(
   const question = text.trim()
   const subject = title?.trim() ?? ''
   const isNamed = question.toLowerCase().includes(subject.toLowerCase())
-  const q = (isNamed ? question : `Zu „${subject}“: ${question}`).slice(0, ASK_PREFILL_MAX)
+  const q = isNamed ? question : `Zu „${subject}“: ${question}`
   return chatRoute(router, { q, ...contextQuery(context ?? {}) })
 }

@@ -84,6 +84,15 @@ it('leaves to the chat the photos that no longer arrived, beside those that did'
   expect(takePendingAction('a')).toMatchObject({ files: values.viele, hint: { attachments: ['id-1'] } })
 })
 
+it('asks for a shorter text instead of asking about its beginning', async () => {
+  const { state, run, router } = await scene()
+  const text = 'Satz. '.repeat(500)
+  run.mockResolvedValue({ prompt: `Kürze: ${text.slice(0, 1900)}…`, conversationHint: { actionId: 'a' } })
+  expect(await state.run(action, { text })).toBe(false)
+  expect(state.error.value).toMatch(/^Bitte kürzer/)
+  expect(router.push).not.toHaveBeenCalled()
+})
+
 it('starts nothing when a file could not be uploaded', async () => {
   const { state, upload, run } = await scene()
   upload.mockRejectedValue(noNetwork())

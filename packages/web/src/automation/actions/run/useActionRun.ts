@@ -9,7 +9,7 @@ import { useActionsStore } from '@/stores/automation/actions'
 import { chosenProject } from '@/stores/chat/offlinePrompt'
 import { pendingActionRoute, stashPendingAction } from '@/stores/chat/pendingAction'
 import { uploadFieldsFor } from '@/stores/chat/sendingFiles'
-import { resolveActionPrompt, type ActionInputValues } from '../actionInputs'
+import { lacksEnd, resolveActionPrompt, TOO_LONG, type ActionInputValues } from '../actionInputs'
 
 /** Without the server, the chat gets the request as the device fills it, and keeps it with its files until there is a line. */
 const fillOnDevice = (action: ActionDetail, values: ActionInputValues, names: Record<string, string>) => ({
@@ -84,6 +84,10 @@ export function useActionRun() {
         .catch(action.offline ? ignoring(isUnreached) : null)
       const result = filled ?? filledHere
       if (hasLeft) return false // who has gone on to another screen is not pulled out of it
+      if (lacksEnd(result.prompt, values)) {
+        error.value = TOO_LONG
+        return false
+      }
       stashPendingAction(result)
       await router.push(pendingActionRoute(result))
       return true

@@ -1,10 +1,8 @@
+import { LONGEST_QUESTION } from '@/pendro/ask/questionLength'
+
 /* The rules of the composer's text field. */
 
-export const LONGEST_QUESTION = 2000
 const LONGEST_QUERY = 40
-
-export const tooLongText = (length: number) =>
-  `Bitte kürzer fassen – höchstens ${LONGEST_QUESTION} Zeichen (${length}).`
 
 export const isSendable = (text: string, fileCount: number) =>
   text.length <= LONGEST_QUESTION && (text.trim() !== '' || fileCount > 0)

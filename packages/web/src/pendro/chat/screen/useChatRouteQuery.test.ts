@@ -45,6 +45,13 @@ it('asks the question of the address once, about its first twenty documents, and
   expect(address()).toBe('/?foo=1')
 })
 
+it('leaves a question that is too long to the composer, whole and with what it is about', async () => {
+  const question = `${'x'.repeat(2500)} Ende`
+  const { ask } = await visit(`/?q=${question}&doc=${uuid(1)}`)
+  const { typed, context } = useChatStore()
+  expect([ask.mock.calls, typed, context]).toEqual([[], question, { documentIds: [uuid(1)] }])
+})
+
 it('leaves an address alone that asks nothing', async () => {
   const { ask, address } = await visit(`/?doc=${uuid(1)}`)
   expect([ask.mock.calls, address()]).toEqual([[], `/?doc=${uuid(1)}`])

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, watch } from 'vue'
 import { useRoute, useRouter, type RouteLocationRaw } from 'vue-router'
+import { LONGEST_QUESTION } from '@/pendro/ask/questionLength'
 import { useChatStore } from '@/stores/chat'
 import { takePendingAction } from '@/stores/chat/pendingAction'
 import { useCanvas } from '@/stores/shell/useCanvas'
@@ -60,6 +61,11 @@ export function useChatRouteQuery(openCamera: () => void, startDictation: (prefi
     const { hint, files } = (actionId && takePendingAction(actionId)) || {}
     if (hint?.newConversation && chat.hasMessages) chat.startNew()
     const context = hint?.context ?? request.context
+    if (!hint && question.length > LONGEST_QUESTION) {
+      chat.setContext(context)
+      chat.typed = [question, chat.typed].filter(Boolean).join('\n')
+      return
+    }
     const options = {
       ...(hint && { label: hint.title, attachments: hint.attachments }),
       ...(actionId && { actionId }),
