@@ -140,7 +140,7 @@ export const describeOpenItem = (
 })
 
 /** Bookings with money that has paid nothing yet, the latest first. */
-const unspentBookings = (session: Firm) =>
+export const unspentBookings = (session: Firm) =>
   bookings(session)
     .list()
     .map((booking) => unspent(session, booking))

@@ -1,7 +1,7 @@
 import { addDays, formatIsoDate, GERMAN_MONTHS, normalizeSearchText, toEuros } from '@vandrel/shared'
 import type { RentSuggestion } from '@vandrel/shared/wire/rental'
 import type { Booking } from '../bank/bookings'
-import { openBookings } from '../bank/matching'
+import { unspentBookings } from '../bank/matching'
 import { isSameParty, returnedOn } from '../bank/returnedMoney'
 import { payments } from '../billing/payments'
 import { everybody, firmTable, together, type Session } from '../core/session'
@@ -38,7 +38,8 @@ const proposals = firmTable<Proposal>('rentProposals', {
 function findRents(session: Session): Proposal[] {
   const contracts = contractsToPay(session)
   const filled = new Map<string, number>()
-  return openBookings(session)
+  // Also of the hidden ones: at the bank, a rent looks like a booking whose bill is missing.
+  return unspentBookings(session)
     .filter((booking) => !returnedOn(session, booking))
     .toSorted((a, b) => a.day.localeCompare(b.day))
     .flatMap((booking) => {
@@ -136,7 +137,7 @@ export const proposeRents = (session: Session): number =>
     return fresh.length
   })
 
-/** Those on which nobody has decided yet, neither here nor at the bank; the latest booking first. */
+/** Those on which nobody has decided yet; the latest booking first. */
 function openProposals(session: Session) {
   const contracts = new Map(contractsToPay(session).map((contract) => [contract.id, contract]))
   const byBooking = new Map(
@@ -144,7 +145,7 @@ function openProposals(session: Session) {
       .list(({ isRejected, contractId }) => !isRejected && contracts.has(contractId))
       .map((proposal) => [proposal.bookingId, proposal]),
   )
-  return openBookings(session).flatMap((booking) => {
+  return unspentBookings(session).flatMap((booking) => {
     const proposal = byBooking.get(booking.id)
     if (!proposal) return []
     const contract = contracts.get(proposal.contractId)!

@@ -1,5 +1,6 @@
 import { addDays, addMonths, formatEur, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { HvUnit, RentAccount, RentalContract, RentSuggestion } from '@vandrel/shared/wire/rental'
+import type { BankTransaction } from '@vandrel/shared/wire/bank'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
@@ -186,6 +187,16 @@ it('shows the draft of a letter to a tenant only to those who may see the rents'
   const staff = await archiveOf(server, 'staff')
   const seen = [landlord, staff].map(async (by) => (await by.call('GET', `/editor-docs/${id}`)).status)
   expect(await Promise.all(seen)).toEqual([200, 404])
+})
+
+it('still finds a rent that was tidied away at the bank, where it has no bill', async () => {
+  await rentOut({ einheit: 'Bank', mieter: 'Ida Falk' })
+  await receive('Ida Falk;Miete;800,10;')
+  const { unmatched } = await landlord.get('/bank')
+  const { id } = unmatched.find(({ counterpartyName }: BankTransaction) => counterpartyName === 'Ida Falk')
+  await landlord.call('POST', `/bank/transactions/${id}/ignore`)
+  const { items }: { items: RentSuggestion[] } = await landlord.get('/vermieter/miete/vorschlaege')
+  expect(items.map(({ mieter }) => mieter)).toContain('Ida Falk')
 })
 
 it('offers no rent whose direct debit came back', async () => {
