@@ -221,12 +221,19 @@ function settle(session: Session, { terms, dwelling }: ContractDetails, contract
   const { objekt, einheit, mieter, beginn, ende } = terms
   const rows = units(session)
   const [isHouse, isFlat, isTenant] = [isNamed(objekt), isNamed(einheit), isNamed(mieter)]
-  const flat = rows.list((unit) => isHouse(unit.objekt) && isFlat(unit.einheit))
+  const house = rows.list((unit) => isHouse(unit.objekt))
+  const flat = house.filter((unit) => isFlat(unit.einheit))
   const known =
     rows.get(contract?.unitId) ??
     flat.find((unit) => isTenant(unit.mieter) && isFree(session, unit.id)) ??
     flat.find((unit) => !unit.mieter)
-  const tenancy = { objekt, einheit, mieter, einzug: beginn, auszug: ende }
+  // Written another way than the rest of its house, the flat would stand alone, and bear none of the house's costs.
+  const isOther = ({ id }: HvUnit) => id !== contract?.unitId
+  const tenancy = {
+    objekt: house.find(isOther)?.objekt ?? objekt,
+    einheit: flat.find(isOther)?.einheit ?? einheit,
+    ...{ mieter, einzug: beginn, auszug: ende },
+  }
   const said = Object.fromEntries(Object.entries(dwelling).filter(([, value]) => value !== null))
   if (known) return rows.patch(known.id, { ...tenancy, ...said }).id
   // The flat keeps its size when it changes hands.

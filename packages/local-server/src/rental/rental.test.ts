@@ -199,6 +199,17 @@ it('still finds a rent that was tidied away at the bank, where it has no bill', 
   expect(items.map(({ mieter }) => mieter)).toContain('Ida Falk')
 })
 
+it('leaves a flat in its house, however its new contract spells it', async () => {
+  const { id } = await rentOut({ einheit: 'Dach links', mieter: 'Tom Alt' })
+  await send('DELETE', `/vertraege/${id}`)
+  const { unitId } = await rentOut({ objekt: 'bachgasse 5', einheit: 'dach links', mieter: 'Tom Neu' })
+  const { items }: { items: HvUnit[] } = await landlord.get('/hv/units')
+  expect(items.find((unit) => unit.id === unitId)).toMatchObject({
+    objekt: 'Bachgasse 5',
+    einheit: 'Dach links',
+  })
+})
+
 it('offers no rent whose direct debit came back', async () => {
   await rentOut({ einheit: 'Lastschrift', mieter: 'Selma Arslan' })
   const offered = async () =>
