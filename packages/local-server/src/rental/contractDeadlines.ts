@@ -68,6 +68,26 @@ function allDeadlines(contract: StoredContract): ContractDeadline[] {
   return due.filter((one) => one !== false)
 }
 
+/** When the end of a tenancy moves, what stands in the calendar for it moves along, or goes. */
+export function moveDeadlines(session: Session, contract: StoredContract) {
+  const proposed = allDeadlines(contract)
+  for (const key of ['uebergabe', 'mietende', 'kaution']) {
+    const now = proposed.find((due) => due.key === key)
+    const isStale = ({ id }: { id: string }) =>
+      id.startsWith(`${contract.id}/${key}/`) && (!now || id !== keyOf(contract, now))
+    for (const { id, deadlineId } of adopted(session).list(isStale)) {
+      if (deadlines(session).get(deadlineId)?.status !== 'open') continue
+      adopted(session).remove(id)
+      if (!now) deadlines(session).remove(deadlineId)
+      else {
+        const { title, dueDate, note } = now
+        deadlines(session).patch(deadlineId, { title, dueDate, note })
+        adopted(session).put({ id: keyOf(contract, now), deadlineId })
+      }
+    }
+  }
+}
+
 /** Puts the chosen ones into the calendar, and says how many were new. */
 export const adoptDeadlines = (session: Session, contract: StoredContract, keys: string[]) =>
   together(session, () => {

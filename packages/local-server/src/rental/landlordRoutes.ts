@@ -8,7 +8,7 @@ import { Input, readInput } from '../http/input'
 import { invalid } from '../http/refusal'
 import { requirePack } from '../packs/packs'
 import { addReminderTasks, noticeLevel, openRents, updateReminderTasks } from './arrears'
-import { adoptDeadlines, proposeDeadlines } from './contractDeadlines'
+import { adoptDeadlines, moveDeadlines, proposeDeadlines } from './contractDeadlines'
 import {
   addContract,
   allContracts,
@@ -98,6 +98,7 @@ function contractRoutes(api: Api) {
     const details = readContract(await readInput(c))
     const before = contractIn(c)
     const contract = changeContract(c.var.session, before, details, openMonthOf(c.var.session, before))
+    moveDeadlines(c.var.session, contract)
     updateReminderTasks(c.var.session)
     return c.json(describeContract(contract))
   })

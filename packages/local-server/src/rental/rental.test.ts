@@ -1,6 +1,7 @@
 import { addDays, addMonths, formatEur, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { HvUnit, RentAccount, RentalContract, RentSuggestion } from '@vandrel/shared/wire/rental'
 import type { BankTransaction } from '@vandrel/shared/wire/bank'
+import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
@@ -208,6 +209,20 @@ it('leaves a flat in its house, however its new contract spells it', async () =>
     objekt: 'Bachgasse 5',
     einheit: 'Dach links',
   })
+})
+
+it('moves the deadlines in the calendar with the end of a tenancy, and drops them with it', async () => {
+  const contract = await rentOut({ einheit: 'Umzug', ende: addDays(todayIso(), 60) })
+  const path = `/vertraege/${contract.id}`
+  const due = async () => {
+    const all: Deadline[] = await landlord.get('/deadlines')
+    return all.flatMap(({ title, dueDate }) => (title.startsWith('Mietende: Umzug') ? dueDate : []))
+  }
+  await send('POST', `${path}/fristen`, { keys: ['mietende', 'uebergabe'] })
+  for (const ende of [addDays(todayIso(), 30), null]) {
+    await send('PUT', path, { ...contract, ende })
+    expect(await due()).toEqual(ende ? [ende] : [])
+  }
 })
 
 it('offers no rent whose direct debit came back', async () => {

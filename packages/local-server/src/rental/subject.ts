@@ -4,7 +4,8 @@ import { readInput } from '../http/input'
 import { Refusal } from '../http/refusal'
 import { allocationRoutes } from './allocationRoutes'
 import { updateReminderTasks } from './arrears'
-import { isFree, moveOut } from './contracts'
+import { moveDeadlines } from './contractDeadlines'
+import { contractsOfUnit, isFree, moveOut } from './contracts'
 import { addDemoContracts } from './demoContracts'
 import { addDemoHouse } from './demoHouse'
 import { landlordRoutes } from './landlordRoutes'
@@ -27,6 +28,8 @@ export default {
         together(c.var.session, () => {
           if (hasMoved) {
             moveOut(c.var.session, before, details)
+            for (const contract of contractsOfUnit(c.var.session, before.id))
+              moveDeadlines(c.var.session, contract)
             updateReminderTasks(c.var.session)
           }
           return rows.patch(before.id, details)
