@@ -2,7 +2,11 @@ import { expect, it } from 'vitest'
 import { readFields, splitList } from './typedKind'
 
 it.each([
-  ['Mieter', 'Mieter', 'money'],
+  ['Mieter', 'Mieter', 'text'],
+  ['Kaltmiete', 'Kaltmiete', 'money'],
+  ['Absender', 'Absender', 'text'],
+  ['Vertragsende', 'Vertragsende', 'date'],
+  ['Maßstab', 'Maßstab', 'text'],
   ['Beginn (Datum)', 'Beginn', 'date'],
   ['Kaution (netto) (€)', 'Kaution (netto)', 'money'],
   ['Stichtag ab', 'Stichtag ab', 'date'],

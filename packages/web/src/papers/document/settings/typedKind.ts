@@ -3,10 +3,13 @@ import type { DocKindField } from '@vandrel/shared/wire/office'
 const MOST_FIELDS = 20
 const LONGEST_LABEL = 80
 
-/** The first that matches holds. What is called a number is text: contract 004711 is none of 4.711, nor is a postcode. */
+/**
+ * The first that matches holds. What is called a number is text: contract 004711 is none of 4.711, nor is a postcode.
+ * So are people: a "Mieter" is no amount, and an "Absender" no date.
+ */
 const TYPE_WORDS = [
-  { type: 'date', words: /datum|date|bis|beginn|ende|ab(?![\p{L}\p{N}])/u },
-  { type: 'money', words: /betrag|preis|miete|summe|€|euro/ },
+  { type: 'date', words: /datum|date|bis|beginn|ende(?!r)|(?<!\p{L})ab(?![\p{L}\p{N}])/u },
+  { type: 'money', words: /betrag|preis|miete(?!r)|summe|€|euro/ },
   { type: 'number', words: /(?<!postleit)zahl/ },
 ] as const
 
