@@ -9,9 +9,6 @@ const ADDITIONS = new Set(
   ).split(' '),
 )
 
-/** Letters of our clients' names that carry no mark to take off, such as those of "Yıldız" and "Sørensen". */
-const LETTERS: Readonly<Record<string, string>> = { ı: 'i', ł: 'l', ø: 'oe', œ: 'oe', æ: 'ae', đ: 'd' }
-
 /** What sounds alike, so that "Meyer" finds "Maier", and "Filip Kramer" finds "Philipp Cramer". */
 const SOUNDS: readonly [RegExp, string][] = [
   [/ph/g, 'f'],
@@ -24,9 +21,8 @@ const SOUNDS: readonly [RegExp, string][] = [
 ]
 
 function wordsOf(name: string): string[] {
-  const latin = name.toLowerCase().replace(/[ıłøœæđ]/g, (letter) => LETTERS[letter] ?? letter)
   // A name in another script is one word; it is the same or another, but never empty.
-  const words = (normalizeSearchText(latin) || latin.trim()).split(' ')
+  const words = (normalizeSearchText(name) || name.toLowerCase().trim()).split(' ')
   const telling = words.filter((word) => !ADDITIONS.has(word))
   return telling.length > 0 ? telling : words
 }

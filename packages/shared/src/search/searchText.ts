@@ -1,3 +1,5 @@
+import { inGermanLetters } from '../text/words'
+
 const SPELLED_OUT: Readonly<Record<string, string>> = { ä: 'ae', ö: 'oe', ü: 'ue', ß: 'ss' }
 
 /** What a text is compared by in a search: "Straße § 13b" becomes "strasse 13b". */
@@ -15,9 +17,8 @@ export function normalizeActionSearchText(text: string): string {
 }
 
 function foldLetters(text: string): string {
-  return text
-    .normalize('NFC') // names from some file systems write ä as two characters
-    .toLowerCase()
+  // Names from some file systems write ä as two characters.
+  return inGermanLetters(text.normalize('NFC').toLowerCase())
     .replace(/[äöüß]/g, (letter) => SPELLED_OUT[letter] ?? letter)
     .normalize('NFD')
     .replace(/[\u0300-\u036f]/g, '')

@@ -11,9 +11,14 @@ export const capitalized = (text: string) => text.charAt(0).toUpperCase() + text
 /** For a regular expression that means just this text. With the flag `u`, any other sign must not be escaped. */
 export const literalPattern = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')
 
+const GERMAN_LETTERS: Readonly<Record<string, string>> = { ı: 'i', ł: 'l', đ: 'd', ø: 'ö', œ: 'ö', æ: 'ä' }
+
+/** Small letters of our clients' names that carry no mark to take off, such as those of "Yıldız" and "Sørensen". */
+export const inGermanLetters = (text: string) =>
+  text.replace(/[ıłđøœæ]/g, (letter) => GERMAN_LETTERS[letter] ?? letter)
+
 /** "Gerät" is found by "gerat"; ß stays as it is. */
 export const foldForSearch = (text: string) =>
-  text
-    .toLocaleLowerCase('de-DE')
+  inGermanLetters(text.toLocaleLowerCase('de-DE'))
     .normalize('NFD')
     .replace(/[\u0300-\u036f]/g, '')

@@ -20,6 +20,7 @@ it.each([
 it.each([
   ['holzbau-kessler-a1b2c3', 'Jürgen Groß', 'holzbaukessler.juergen.gross'],
   ['holzbau', 'Anna Maria von Berg', 'holzbau.anna.berg'],
+  ['holzbau', 'Łucja Yıldız', 'holzbau.lucja.yildiz'],
   ['', 'Bo', 'firma.bo.team'],
   ['24h-service', '123', 'hservice.person'],
   [

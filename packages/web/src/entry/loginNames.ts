@@ -1,3 +1,5 @@
+import { inGermanLetters } from '@vandrel/shared'
+
 /** A login name as the server accepts it: 3 to 40 characters, the first a letter. */
 export const LOGIN_NAME_PATTERN = /^[a-z][a-z0-9._-]{2,39}$/
 
@@ -36,8 +38,7 @@ function firmPart(slug: string): string {
 }
 
 function personPart(name: string): string {
-  const words = name
-    .toLowerCase()
+  const words = inGermanLetters(name.toLowerCase())
     .replace(/[äöüß]/g, (letter) => UMLAUTS[letter] ?? letter)
     .normalize('NFKD')
     .replace(/[\u0300-\u036f]/g, '')

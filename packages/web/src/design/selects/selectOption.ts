@@ -1,3 +1,5 @@
+import { foldForSearch } from '@vandrel/shared'
+
 /** Null stands for nothing chosen. Values are compared as they are: 1 is not "1". */
 export type SelectValue = string | number | boolean | null
 
@@ -32,8 +34,7 @@ const PLAIN = /^[ -~]*$/
 
 /** What option texts are searched by: without accents and capitals. ß stays, as it is no accent. */
 export function foldText(text: string): string {
-  const plain = PLAIN.test(text) ? text : text.normalize('NFD').replace(/[\u0300-\u036f]/g, '')
-  return plain.toLowerCase().trim()
+  return (PLAIN.test(text) ? text.toLowerCase() : foldForSearch(text)).trim()
 }
 
 /** Folds the texts of a list once, for all the keys that will search it. */
