@@ -1,5 +1,6 @@
 import { demoPassword, demoPeople, totpCode } from '@vandrel/local-server'
 import type { Page } from '@playwright/test'
+import type { FirmMember } from '@vandrel/shared/wire/people'
 import { reachCaptures } from '../capture/captureStore'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
@@ -164,6 +165,7 @@ test('captures that failed are sent again or thrown away', async ({ page, signIn
 test('the morning mail and the stand-in are kept, a refused one is taken back and can be chosen again', async ({
   page,
   signIn,
+  apiAs,
 }) => {
   await signIn('member', '/einstellungen/konto')
   const mail = page.getByRole('switch', { name: /^Fristen-Mail am Morgen/ })
@@ -188,4 +190,12 @@ test('the morning mail and the stand-in are kept, a refused one is taken back an
   await choose('Keine')
   await expect(standIn).toContainText(demoPeople.admin.name)
   await expect(standIn).toContainText('Keine') // it was saved, as the server says once it answers
+
+  await choose()
+  await expect(toast(page, 'Vertretung gespeichert.')).toBeVisible()
+  const owner = await apiAs('owner')
+  const { items }: { items: FirmMember[] } = await (await owner.get('/api/members')).json()
+  await owner.delete(`/api/members/${items.find(({ name }) => name === demoPeople.admin.name)!.userId}`)
+  await page.reload()
+  await expect(standIn).toContainText('Nicht mehr im Team')
 })

@@ -70,6 +70,8 @@ test('an account without e-mail gets a card to print, whose code opens the door 
   await phone.getByLabel(/wiederholen|noch einmal/i).fill('Spaltaxt im Regen')
   await phone.keyboard.press('Enter')
   await expect(phone.getByRole('button', { name: 'Ole Kruse' })).toBeVisible()
+  await phone.goto('/einstellungen/konto')
+  await expect(phone.getByRole('switch', { name: /^Fristen-Mail am Morgen/ })).toBeDisabled() // none could arrive
   await phone.context().clearCookies()
   await phone.evaluate(() => localStorage.clear())
   await phone.goto('/login')

@@ -30,6 +30,12 @@ export interface OptionGroup {
 export const normalizeOptions = (list: readonly (SelectOption | string)[]): SelectOption[] =>
   list.map((option) => (typeof option === 'string' ? { value: option, label: option } : option))
 
+/** Whoever was chosen and has left since would leave the field blank, as if it had not loaded. */
+export const withFormer = <Value extends SelectValue>(options: SelectOption<Value>[], chosen: Value) =>
+  !chosen || options.some(({ value }) => value === chosen)
+    ? options
+    : [...options, { value: chosen, label: 'Nicht mehr im Team' }]
+
 const PLAIN = /^[ -~]*$/
 
 /** What option texts are searched by: without accents and capitals. ß stays, as it is no accent. */
