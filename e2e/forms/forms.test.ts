@@ -312,6 +312,26 @@ test('a stranger fills in a published form, in the colours of the firm', async (
     expect((await (await api.get(`/api/search?q=${defect}`)).json()).items).toHaveLength(1)
 })
 
+test('a form on the web counts working days without the holidays of the firm’s own state', async ({
+  page,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const forms: FormRecord[] = await (await api.get('/api/forms')).json()
+  const { id } = forms.find(({ name }) => name === 'Urlaubsantrag')!
+  const published = await api.post(`/api/forms/${id}/public`, { data: { enabled: true } })
+  await page.goto((await published.json()).link)
+  await page.getByLabel('Mitarbeiter/in').fill('Ivan Saison')
+  for (const [edge, day] of [
+    ['von', '4.1.2027'],
+    ['bis', '8.1.2027'],
+  ] as const) {
+    await page.getByLabel(`Urlaub von – bis: ${edge}`).fill(day)
+    await page.keyboard.press('Tab')
+  }
+  await expect(page.getByText('4 Arbeitstage')).toBeVisible() // 6 January is none in Baden-Württemberg
+})
+
 test('a form that the firm has changed meanwhile keeps what was entered, and asks for the rest', async ({
   page,
   context,

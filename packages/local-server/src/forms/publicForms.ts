@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
-import { DEFAULT_FEDERAL_STATE, type FormField } from '@vandrel/shared'
+import type { FormField } from '@vandrel/shared'
 import type { PublicFormInfo, PublicFormLink } from '@vandrel/shared/wire/forms'
+import { stateOf } from '../absences/rules'
 import { brandingOf } from '../branding/branding'
 import { serverTable, type Server } from '../core/server'
 import { everybody, firmOf, firmTable, sessionOf, together, type Session } from '../core/session'
@@ -105,6 +106,7 @@ export function publicFormRoutes(api: OpenApi, server: Server) {
       description,
       schema: { ...form.schema, approval: null, fileTo: { docType: fileTo.docType } },
       tenantName: senderName(host),
+      state: stateOf(host),
     } satisfies PublicFormInfo)
   })
 
@@ -116,7 +118,7 @@ export function publicFormRoutes(api: OpenApi, server: Server) {
       throw new Refusal(422, 'refused', 'Das Formular konnte so nicht angenommen werden.')
     }
     const { document, isRepeated } = await takeSubmission(
-      { session: host, isGuest: true, caseId, state: DEFAULT_FEDERAL_STATE },
+      { session: host, isGuest: true, caseId, state: stateOf(host) },
       form,
       input,
     )

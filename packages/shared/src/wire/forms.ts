@@ -45,4 +45,6 @@ export interface PublicFormInfo {
   description: string
   schema: FormTemplate
   tenantName: string
+  /** The federal state whose holidays count, where the server tells it. */
+  state?: string
 }
