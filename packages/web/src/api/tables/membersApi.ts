@@ -16,12 +16,22 @@ import { publicUrl } from '../serverAddress'
 import { isRefusal } from '../unsureCalls'
 import { usablePage, usableRecord } from '../usableAnswer'
 
+/** Father and son may bear one name: whoever opens a folder to one of them must see to whom. */
+const toldApart = (members: readonly FirmMember[]) =>
+  members.map((member) => {
+    const { userId, name, email } = member
+    const hasNamesake = members.some((other) => other.name === name && other.userId !== userId)
+    return hasNamesake && email ? { ...member, name: `${name} (${email})` } : member
+  })
+
 /** The people of the firm, and how invited ones join them. */
 export const membersApi = {
-  members: (signal?: AbortSignal) =>
-    apiRequest<{ items: FirmMember[]; canManage: boolean }>('GET', '/api/members', { signal }).then(
-      usablePage,
-    ),
+  async members(signal?: AbortSignal) {
+    const answer = await apiRequest<{ items: FirmMember[]; canManage: boolean }>('GET', '/api/members', {
+      signal,
+    })
+    return { ...answer, items: toldApart(usablePage(answer).items) }
+  },
   setRole: (userId: string, role: UserRole) =>
     apiRequest<FirmMember>('PATCH', path`/api/members/${userId}`, { body: { role } }).then(usableRecord),
   remove: (userId: string) => apiRequest('DELETE', path`/api/members/${userId}`),
