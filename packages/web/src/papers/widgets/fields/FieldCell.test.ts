@@ -151,11 +151,19 @@ it.each([
   },
 )
 
-it.each(['money', 'date'] as const)('stays open and tells why a %s cannot be read', async (type) => {
-  const { cell, enter, saved, isOpen } = await pressed(type, null)
-  await enter('abc')
-  expect([saved(), isOpen(), cell.findAll('[role=alert]').length]).toEqual([[], true, 1])
-})
+it.each(['money', 'date'] as const)(
+  'stays open and tells why a %s cannot be read, but lets go of the keys',
+  async (type) => {
+    const { cell, enter, saved, isOpen } = await pressed(type, null)
+    await enter('abc')
+    const search = document.body.appendChild(document.createElement('input'))
+    search.focus()
+    await flushPromises()
+    expect([saved(), isOpen(), cell.findAll('[role=alert]').length]).toEqual([[], true, 1])
+    expect(document.activeElement).toBe(search)
+    search.remove()
+  },
+)
 
 it.each([
   ['text', 'Eiche', 'Ahorn massiv', 'Ahorn massiv'],
