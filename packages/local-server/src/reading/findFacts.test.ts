@@ -33,6 +33,12 @@ it('reads an invoice as it is printed', () => {
 
 it.each([
   [
+    'the thousands of a Swiss bill',
+    'rechnung',
+    "Rechnungsdatum 30.12.2026\nGesamtbetrag 2'450.00",
+    { invoice_date: '2026-12-30', total_gross: '2450,00' },
+  ],
+  [
     'until when a reminder waits, not since when',
     'mahnung',
     'Datum: 28.12.2026\nDie Rechnung war am 15.12.2026 fällig.\nBitte begleichen Sie sie bis zum 10.01.2027.',

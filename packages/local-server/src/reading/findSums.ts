@@ -8,8 +8,9 @@ export interface Sum {
 
 export type InvoiceSums = Record<'total_net' | 'total_tax' | 'total_gross', Sum>
 
-/** A whole number with cents, German or English: no part of a date or of a longer number, and no percentage. */
-const AMOUNT = /-?(?<!\d[.,]?)(?:\d{1,3}(?:\.\d{3})+,|\d{1,3}(?:,\d{3})+\.|\d+[.,])\d{2}(?![.,]?\d|\s?%)/g
+/** A whole number with cents, German, English or Swiss: no part of a date or of a longer number, and no percentage. */
+const AMOUNT =
+  /-?(?<!\d[.,'’]?)(?:\d{1,3}(?:\.\d{3})+,|\d{1,3}(?:,\d{3})+\.|\d{1,3}(?:['’]\d{3})+[.,]|\d+[.,])\d{2}(?![.,]?\d|\s?%)/g
 
 const TAX = /steuer|\b(?:ust|mwst|vat)\b/i
 const TOTAL = /brutto|gesamt|summe|total|betrag|zu zahlen|\binkl/i
