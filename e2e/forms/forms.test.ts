@@ -11,13 +11,13 @@ const PHOTO = Buffer.from(
   'base64',
 )
 
-async function sign(pad: Locator) {
+async function sign(pad: Locator, end = 90) {
   await pad.scrollIntoViewIfNeeded()
   const { x, y } = (await pad.boundingBox())!
   const { mouse } = pad.page()
   await mouse.move(x + 40, y + 60)
   await mouse.down()
-  await mouse.move(x + 120, y + 90, { steps: 5 })
+  await mouse.move(x + 120, y + end, { steps: 5 })
   await mouse.up()
 }
 
@@ -86,7 +86,7 @@ test('a form filled in on site arrives as a paper in the archive', async ({ page
   await hours.getByRole('textbox', { name: 'Stunden' }).nth(1).fill('1,5')
   await submit.click()
   await expect(signAgain).toBeInViewport()
-  await sign(page.getByRole('img', { name: 'Unterschrift vorhanden' }))
+  await sign(page.getByRole('img', { name: 'Unterschrift vorhanden' }), 40)
   await expect(signAgain).toBeHidden()
   await submit.click()
   await expect(page.getByRole('heading', { name: 'Eingereicht.' })).toBeInViewport()
