@@ -1,6 +1,8 @@
 import type { FormRecord } from '@vandrel/shared/wire/forms'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { onOvertaken } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { setSessionOwner } from '@/api/session'
 import { api } from '@/api/tables/api'
@@ -52,13 +54,17 @@ it('tells once, on whatever screen, that a form from the way was refused', async
   expect(told).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('ließ sich nicht einreichen'))
 })
 
-it('counts a form once whose answer got lost', async () => {
+it('counts a form once whose answer got lost, and has those look again who show its project', async () => {
   const counted = { id: 'urlaub', submissions: 1 } as FormRecord
   vi.spyOn(api.forms, 'list').mockImplementation(async () => [{ ...counted }])
   vi.spyOn(api.forms, 'submit').mockResolvedValue({} as never)
   const forms = useFormsStore()
+  const look = vi.fn()
+  effectScope().run(() => onOvertaken(look))
   await forms.load()
   getFormOutbox().add(entry('a'))
   await flushForms()
   await vi.waitFor(() => expect(forms.items).toEqual([counted]))
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(look).toHaveBeenCalledOnce()
 })

@@ -1,3 +1,4 @@
+import { noteNews } from '@/api/changes'
 import { useFormsStore } from '@/stores/automation/forms'
 import { useToast } from '@/stores/toasts'
 import { getFormOutbox, isGivenUp, type FormFlushResult } from './formOutbox'
@@ -22,6 +23,7 @@ export async function flushForms(): Promise<FormFlushResult> {
   if (result.sent > 0) {
     useToast().success(formSentText(result.sent))
     void useFormsStore().load(true) // one whose answer got lost was counted already
+    noteNews() // the project's papers and measurements may be on the screen
   }
   return result
 }
