@@ -4,6 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { absencesApi } from '@/api/tables/absencesApi'
+import { bauApi } from '@/api/tables/bauApi'
 import { craftsmanOrdersApi } from '@/api/tables/hvApi'
 import { inventoryApi } from '@/api/tables/inventoryApi'
 import EToastHost from '@/design/feedback/EToastHost.vue'
@@ -133,6 +134,12 @@ it.each([
     name: 'craftsman’s order',
     place: { orderId: 'window' },
     taking: (add: TakePhoto) => vi.spyOn(craftsmanOrdersApi, 'addPhoto').mockImplementation(add),
+  },
+  {
+    name: 'defect',
+    place: { defectId: 'window' },
+    taking: (add: TakePhoto) =>
+      vi.spyOn(bauApi, 'defectPhoto').mockImplementation((id, photo) => add(id, photo as File)),
   },
   {
     name: 'thing of the inventory',

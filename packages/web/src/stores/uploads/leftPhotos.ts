@@ -1,6 +1,7 @@
 import { noteNews } from '@/api/changes'
 import { errorMessage, isKnownFailure } from '@/api/errors'
 import { watchSession } from '@/api/session'
+import { bauApi } from '@/api/tables/bauApi'
 import { craftsmanOrdersApi } from '@/api/tables/hvApi'
 import { inventoryApi } from '@/api/tables/inventoryApi'
 import { classifyUploadError } from '@/offline/uploadRetry'
@@ -34,9 +35,10 @@ async function sendLeftPhoto(send: () => Promise<unknown>) {
   return true
 }
 
-async function sendToRecord({ file, absenceId, orderId, item }: RecordPhoto) {
+async function sendToRecord({ file, absenceId, orderId, defectId, item }: RecordPhoto) {
   if (absenceId) return sendLeftCertificate(absenceId, file)
   if (orderId) return sendLeftPhoto(() => craftsmanOrdersApi.addPhoto(orderId, file))
+  if (defectId) return sendLeftPhoto(() => bauApi.defectPhoto(defectId, file))
   return item ? sendLeftPhoto(() => inventoryApi.setPhoto(item, file)) : null
 }
 
@@ -45,24 +47,24 @@ export async function filePhotos(photos: readonly RecordPhoto[]) {
   const { upload } = useUpload()
   const isSameSession = watchSession()
   const unsent: RecordPhoto[] = []
-  let ordersGot = 0
+  const got = { Handwerkerauftrag: 0, Mangel: 0 }
   const itemsGot: string[] = []
   for (const photo of photos) {
-    const { file, caseId, orderId, item } = photo
+    const { file, caseId, orderId, defectId, item } = photo
     const capturedAt = new Date(file.lastModified).toISOString() // the next day may have come
     const isSent = isSameSession() && (await sendToRecord(photo))
     if (isSent) {
-      if (orderId) ordersGot += 1
+      if (orderId) got.Handwerkerauftrag += 1
+      if (defectId) got.Mangel += 1
       if (item) itemsGot.push(item.name)
     } else if (isSent === false || !isSameSession()) unsent.push(photo)
     else await upload([file], { source: 'camera', caseId, capturedAt })
   }
   if (!isSameSession()) return unsent
-  if (ordersGot > 0 || itemsGot.length > 0) noteNews() // the screen may have loaded before
-  if (ordersGot > 0) {
-    const photosLie = ordersGot === 1 ? 'Dein Foto liegt' : `${ordersGot} Fotos liegen`
-    useToast().success(`${photosLie} jetzt beim Handwerkerauftrag.`)
-  }
+  const records = Object.entries(got).filter(([, count]) => count > 0)
+  if (records.length > 0 || itemsGot.length > 0) noteNews() // the screen may have loaded before
+  for (const [record, count] of records)
+    useToast().success(`${count === 1 ? 'Dein Foto liegt' : `${count} Fotos liegen`} jetzt beim ${record}.`)
   if (itemsGot.length > 0) useToast().success(`Foto gespeichert: ${itemsGot.join(', ')}.`)
   return unsent
 }

@@ -12,6 +12,8 @@ export interface PhotoPlace {
   absenceId?: string
   /** The order to a craftsman that it belongs to. */
   orderId?: string
+  /** The defect on a building site that it shows. */
+  defectId?: string
   /** The thing of the inventory that it shows. */
   item?: { id: string; name: string }
 }
