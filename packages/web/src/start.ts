@@ -62,6 +62,7 @@ export async function startApp() {
   onFlushOccasion(fileLeftPhotos)
   onFlushOccasion(offerLeftRecordings)
   onFlushOccasion(forgetHiddenPapers)
+  onFlushOccasion(tellOutdatedCopies)
   writeLocalText('vandrel.unfinishedMails', null) // where begun mails were kept before; nothing reads them
   registerServiceWorker()
   void wirePushNotifications(auth)
@@ -122,4 +123,10 @@ async function forgetHiddenPapers() {
   await papers?.forgetHiddenPapers()
   const notes = await import('./work/notes/sync/loadThroughCache').catch(ignoring(isLoadFailure))
   await notes?.forgetHiddenNotes()
+}
+
+/** Whoever keeps a paper offline hears of its new version. */
+async function tellOutdatedCopies() {
+  const copies = await import('./papers/document/tellOutdatedCopies').catch(ignoring(isLoadFailure))
+  await copies?.tellOutdatedCopies()
 }
