@@ -12,6 +12,7 @@ import {
   documents,
   documentsOf,
   isBill,
+  RETENTION_TAG,
   type StoredDocument,
 } from '../documents/documents'
 import { isStruck } from '../law/deadlineBook'
@@ -95,8 +96,9 @@ function isUndone(session: Session, invoice: StoredDocument): boolean {
   return issue?.isCancelled === true || issue?.billingType === 'stornorechnung'
 }
 
-/** The first tag says what was bought, save the one that only says it is paid. */
-const kindOfCost = ({ tags }: StoredDocument) => tagsWithPaid(tags, false)[0] ?? 'Sonstiges'
+/** The first tag says what was bought, save those that only tell of its payment. */
+const kindOfCost = ({ tags }: StoredDocument) =>
+  tagsWithPaid(tags, false).find((tag) => tag !== RETENTION_TAG) ?? 'Sonstiges'
 
 const grossOf = (session: Session, documents: readonly StoredDocument[]) =>
   toEuros(documents.reduce((sum, document) => sum + toCents(countedAmount(session, document)), 0))

@@ -66,7 +66,7 @@ it('warns before a subcontractor is paid whose invoice was chosen at a defect', 
 
 it('names what is held back where the invoice is to be paid, until the defects are accepted', async () => {
   const { id } = await office.upload(
-    'Maler Wolf GmbH\nRechnung Nr. MW-15\nGesamtbetrag 2.380,00 €\nFällig am 05.01.2031',
+    'Maler Wolf GmbH\nBauvorhaben: Praxis Lindner\nRechnung Nr. MW-15\nGesamtbetrag 2.380,00 €\nFällig am 05.01.2031',
   )
   const titleAfter = async (defectId: string, changes: object) => {
     await send('PATCH', `/bau/defects/${defectId}`, changes)
@@ -77,6 +77,8 @@ it('names what is held back where the invoice is to be paid, until the defects a
   const link = (retentionAmount: number) => ({ invoiceDocumentId: id, retentionAmount })
   expect(await titleAfter(first, link(300))).toBe('Bezahlen (Einbehalt 300,00 €): Maler Wolf GmbH MW-15')
   expect(await titleAfter(second, link(80.5))).toBe('Bezahlen (Einbehalt 380,50 €): Maler Wolf GmbH MW-15')
+  const { totals } = await office.get(site.replace('/bau/projects', '/cases'))
+  expect(totals.categories).toContainEqual({ label: 'Sonstiges', gross: 2380 }) // it is no kind of cost
   expect(await titleAfter(first, { status: 'accepted' })).toContain('(Einbehalt 80,50 €)')
   expect(await titleAfter(second, { status: 'accepted' })).toBe('Bezahlen: Maler Wolf GmbH MW-15')
 })

@@ -3,7 +3,7 @@ import type { BauDefect, NewBauDefect } from '@vandrel/shared/wire/construction'
 import { visibleWithCase } from '../cases/cases'
 import { firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { deriveDeadlines, type StoredDeadline } from '../deadlines/deadlines'
-import { changeDocument, documents } from '../documents/documents'
+import { changeDocument, documents, RETENTION_TAG } from '../documents/documents'
 import { editorDocs } from '../editor/editorDocs'
 import { logged } from '../protection/auditChain'
 import { keepDeadline } from './contract'
@@ -20,8 +20,6 @@ export const defects = firmTable<StoredDefect>('siteDefects', {
   missing: 'Diesen Mangel gibt es nicht mehr.',
   visibleTo: visibleWithCase,
 })
-
-const RETENTION_TAG = 'Einbehalt'
 
 const isOverdue = ({ status, dueDate }: StoredDefect) =>
   status === 'open' && dueDate !== null && dueDate < todayIso()

@@ -83,6 +83,9 @@ export interface StoredDocument extends Pick<
   trash: { deletedAt: string; deletedBy: string; reason: string | null } | null
 }
 
+/** Marks an invoice of which something is retained. */
+export const RETENTION_TAG = 'Einbehalt'
+
 /** Through a session: the documents in the folders that the person may see, those in the trash included. */
 export const documents = firmTable<StoredDocument>('documents', {
   missing: 'Dieses Dokument gibt es nicht.',
