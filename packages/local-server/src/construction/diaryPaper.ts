@@ -24,7 +24,7 @@ export async function fileMonth(session: Session, caseId: string, month: string)
   const { name } = cases(session).require(caseId)
   const dates = diaryOf(session, caseId, month).map(({ date }) => date)
   if (dates.length === 0)
-    throw invalid('month', 'In diesem Monat gibt es noch keinen Eintrag im Bautagebuch.')
+    throw invalid('month', 'Für diesen Monat gibt es noch keinen Eintrag im Bautagebuch.')
 
   const monthName = `${GERMAN_MONTHS[Number(month.slice(5)) - 1]} ${month.slice(0, 4)}`
   const title = `Bautagebuch ${name} ${monthName}`

@@ -70,7 +70,8 @@ export function askRoutes(api: Api) {
     const input = await readInput(c)
     const approve = input.flag('approve')
     // Guests may ask, and somebody may have become one since the step was proposed.
-    if (approve && session.role === 'guest') throw forbidden('Als Gast kannst Du hier nur lesen.')
+    if (approve && session.role === 'guest')
+      throw forbidden('Als Gast kannst Du hier nur lesen, nichts ändern.')
     const backfill = decideBackfill(session, c.req.param('runId'), approve)
     if (backfill) return c.json(backfill)
 

@@ -47,7 +47,7 @@ export function rightsRoutes(api: Api) {
     const { session } = c.var
     const input = await readInput(c)
     const folder = folders(session).require(c.req.param('id'))
-    if (folder.kind !== 'project') throw invalid('userIds', 'Beteiligte gibt es nur in Projekt-Ordnern.')
+    if (folder.kind !== 'project') throw invalid('userIds', 'Beteiligte gibt es nur für Projekt-Ordner.')
     const memberIds = readPeople(session, input, 'userIds')
     if (accessOf(session, folder).rule.mode === 'members') refuseToShutOneselfOut(session, memberIds)
     const changed = folders(session).patch(folder.id, { memberIds })

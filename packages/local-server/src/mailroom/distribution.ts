@@ -103,7 +103,7 @@ export function distribute(session: Session, documentId: string, groupId: string
   const document = findValidDocument(session, documentId)
   // Whoever opened the page earlier would take the paper from the department that has it by now.
   if (!waitingTest(session)(document))
-    throw new Refusal(409, 'distributed', 'Diese Post hat schon jemand verteilt. Lade neu.')
+    throw new Refusal(409, 'distributed', 'Die Post hat schon jemand verteilt. Lade neu.')
   const { name, userIds } = groups(session).require(groupId)
   const firm = wholeFirm(session)
   const management = colleaguesOf(session).flatMap(({ account, membership }) =>

@@ -56,7 +56,8 @@ export function mayWriteIn(session: Session, notebookId: string): boolean {
 
 export function writableNotebook(session: Session, id: string | null | undefined) {
   const notebook = notebooks(session).require(id)
-  if (!mayWriteIn(session, notebook.id)) throw forbidden('In diesem Notizbuch darfst Du nur lesen.')
+  if (!mayWriteIn(session, notebook.id))
+    throw forbidden('In diesem Notizbuch darfst Du nur lesen, nichts ändern.')
   return notebook
 }
 

@@ -97,14 +97,15 @@ export function todoRoutes(api: Api) {
 function checkRight(session: Session, todo: StoredTodo, { title = todo.title }: Partial<TodoValues>) {
   const page = pages(wholeFirm(session)).get(todo.noteId)
   if (!page || mayWriteIn(session, page.notebookId)) return
-  if (todo.assigneeId !== session.account.id) throw forbidden('In diesem Notizbuch darfst Du nur lesen.')
+  if (todo.assigneeId !== session.account.id)
+    throw forbidden('In diesem Notizbuch darfst Du nur lesen, nichts ändern.')
   if (title !== todo.title) throw forbidden('Der Text steht in einer Notiz, die Du nicht ändern darfst.')
 }
 
 function addBatch(session: Session, input: Input, draftId: string | null): StoredTodo[] {
   const { items } = input.values
   if (!Array.isArray(items) || items.length === 0 || items.length > BATCH_MAX)
-    throw invalid('items', `Auf einmal gehen 1 bis ${BATCH_MAX} To-dos.`)
+    throw invalid('items', `Auf einmal gehen höchstens ${BATCH_MAX} To-dos.`)
   const wanted = items.map((item) => ({
     ...readNew(session, new Input({ item }).part('item')),
     id: randomUUID(),

@@ -44,7 +44,7 @@ export function readPageEdit(input: Input): PageEditRequest {
 export function readFormValues({ values: { values } }: Input): PdfFormValues {
   const entered = isRecord(values) ? Object.values(values) : []
   if (entered.length === 0 || !entered.every((value) => ['string', 'boolean'].includes(typeof value))) {
-    throw invalid('values', 'Du hast noch nichts eingetragen.')
+    throw invalid('values', 'Es ist noch nichts eingetragen.')
   }
   return values as PdfFormValues
 }

@@ -80,7 +80,8 @@ function readChanges(input: Input): Partial<StoredProfile> {
   if (input.has('name')) changes.name = input.text('name', NAME)
   if (input.has('face')) changes.face = input.text('face', { max: 40 })
   if (input.has('color')) changes.color = input.text('color')
-  if (changes.color && !/^#[\da-f]{6}$/i.test(changes.color)) throw invalid('color', 'Farbe als #RRGGBB.')
+  if (changes.color && !/^#[\da-f]{6}$/i.test(changes.color))
+    throw invalid('color', 'Bitte gib die Farbe als #RRGGBB an.')
   if (input.has('greeting'))
     changes.greeting = input.optionalText('greeting', { label: 'Die Begrüßung', max: 300 }) ?? ''
   if (input.has('instructions'))

@@ -150,7 +150,7 @@ export function addPhoto(session: Session, person: StoredPerson, input: Input): 
 export function changeState(session: Session, id: string, input: Input) {
   const entry = recordEntries(session).require(id)
   const statuses = STATUSES[entry.kind]
-  if (!statuses) throw invalid('status', 'Dieser Eintrag hat keinen Stand.')
+  if (!statuses) throw invalid('status', 'Zu diesem Eintrag gibt es keinen Stand.')
   const status = input.oneOf('status', statuses)
   const person = persons(session).require(entry.recordId)
   together(session, () => {

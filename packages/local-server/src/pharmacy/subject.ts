@@ -30,7 +30,7 @@ export default {
         .map((batch) => batch.trim())
         .filter(Boolean)
       if (batches.some((batch) => batch.length < SHORTEST_BATCH))
-        throw invalid('charge', `Jede Charge braucht mindestens ${SHORTEST_BATCH} Zeichen.`)
+        throw invalid('charge', `Für jede Charge braucht es mindestens ${SHORTEST_BATCH} Zeichen.`)
       return c.json(findBatches(c.var.session, batches, input.optionalText('pzn', { max: 20 }) ?? ''))
     })
   },

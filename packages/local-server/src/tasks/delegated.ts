@@ -77,7 +77,7 @@ export function delegatedRoutes(api: Api) {
     const task = findGiven(session, c.req.param('id'))
     const { assignee, nextFollowupAt } = describe(session, task)
     if (nextFollowupAt)
-      throw new Refusal(409, 'too_soon', 'Du hast gerade erst nachgefragt. Morgen geht es wieder.')
+      throw new Refusal(409, 'too_soon', 'Du hast gerade erst nachgefragt. Morgen ist es wieder möglich.')
     if (!reaches(session, task.assigneeId, task.id))
       throw new Refusal(409, 'unreachable', `${assignee.name} kann diese Aufgabe nicht mehr sehen.`)
     const followupAt = new Date().toISOString()
