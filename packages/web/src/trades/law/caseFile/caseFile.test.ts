@@ -82,6 +82,24 @@ it('shows nothing of the case before, whatever arrives late or was begun there',
   expect(tab.text()).not.toMatch(/Weidner|Mandat beendet am 12|frische Kollisionsprüfung/)
 })
 
+it('shows and names a deadline that a colleague has entered while the file is in view', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  vi.spyOn(kanzleiApi, 'akte').mockResolvedValue(fileOf('Weidner'))
+  const ask = vi.spyOn(useConfirm(), 'confirm').mockResolvedValue(false)
+  const tab = await showTab()
+  const entered = legalItemOf({ state: 'eingetragen' })
+  vi.mocked(kanzleiApi.fristen).mockResolvedValue({ ...LIST, items: [entered] })
+  await tab.find('form').trigger('submit')
+  await flushPromises()
+  expect(ask.mock.lastCall?.[0].text).toContain(entered.deadline.title)
+
+  expect(tab.text()).toContain('Keine offenen Fristen')
+  vi.advanceTimersByTime(60_000)
+  await flushPromises()
+  expect(tab.text()).not.toContain('Keine offenen Fristen')
+})
+
 it('says in one sentence that the pack is missing, and offers another try after any other failure', async () => {
   const load = vi
     .spyOn(kanzleiApi, 'akte')
