@@ -173,3 +173,47 @@ test('a case file whose answer got lost takes what was changed since, and is not
   await expect(sheet.getByText('Diese Angaben hast Du vorhin begonnen')).toHaveCount(0)
   await expect(client).toHaveValue('')
 })
+
+test('a file number that a colleague has just given is not given again unseen', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('lawClerk', '/fristenbuch')
+  await page.getByRole('button', { name: 'Akte anlegen' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Akte anlegen' })
+  await sheet.getByRole('textbox', { name: 'Name 1' }).fill('Marta Quell')
+  await sheet.getByRole('button', { name: 'Prüfen' }).click()
+  const colleague = await apiAs('lawyer')
+  const parties = [{ name: 'Jens Ruhland', role: 'mandant' }]
+  const check = await colleague.post('/api/kanzlei/kollision', { data: { names: parties, caseId: null } })
+  const { id: conflictCheckId } = await check.json()
+  const data = { name: 'Ruhland', details: { aktenzeichen_intern: '306/26' }, parties, conflictCheckId }
+  await expect(await colleague.post('/api/kanzlei/akten', { data })).toBeOK()
+
+  await sheet.getByLabel('Aktenzeichen (intern)').fill('306/26')
+  const create = sheet.getByRole('button', { name: 'Akte anlegen' })
+  await create.click()
+  await expect(sheet.getByText('Dieses Aktenzeichen hat schon „Ruhland“.').first()).toBeVisible()
+  await create.click() // it may be meant
+  await expect(page).toHaveURL(/\/projekte\/.+tab=kanzlei/)
+})
+
+test('who enters a deadline is told when the holidays have moved it since it was reckoned', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const lawyer = await apiAs('lawyer')
+  await signIn('lawClerk', '/fristenbuch')
+  await page.getByRole('button', { name: 'Neue Frist' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Frist berechnen' })
+  await sheet.getByLabel('Zustellung am').fill('06.12.2025')
+  await expect(sheet.getByText('Fristende Mi, 07.01.2026')).toBeVisible()
+  await sheet.getByLabel('Akte').click()
+  await page.getByRole('option', { name: 'Nagel ./. Hausverwaltung Süd' }).click()
+  await expect(await lawyer.patch('/api/settings/company', { data: { state: 'HE' } })).toBeOK()
+  await sheet.getByRole('button', { name: 'Frist eintragen' }).click()
+  await expect(page.getByText('Das Fristende ist jetzt Di, 06.01.2026, nicht Mi, 07.01.2026.')).toBeVisible()
+  await expect(await lawyer.patch('/api/settings/company', { data: { state: 'BW' } })).toBeOK()
+})
