@@ -38,6 +38,12 @@ it('keeps the newest three, and lets none that stays give way to a passing one',
   expect(texts()).toEqual(['Aufnahme', 'Version', 'Hinweis'])
 })
 
+it('lets the only copy of something give way to no hint that stays', () => {
+  for (const text of ['Foto', 'Aufnahme', 'Aufgabe']) error(text, { duration: 0, isOnlyCopy: true })
+  for (const text of ['Zu groß.', 'Leer.']) error(text, { duration: 0 })
+  expect(texts()).toEqual(['Foto', 'Aufnahme', 'Aufgabe', 'Leer.'])
+})
+
 it('lets the shorthand decide text and tone, and gives every toast a new number', () => {
   const first = error('Fehler', { duration: 0, tone: 'success', text: 'anders' } as never)
   expect(toasts[0]).toMatchObject({ text: 'Fehler', tone: 'error', duration: 0 })

@@ -70,12 +70,15 @@ function show(request: ToastRequest): number {
   return toast.id
 }
 
-/** What stays may hold the only copy of a photo or recording, so it gives way to no passing word. */
+const weightOf = ({ duration, isOnlyCopy }: Toast) => (isOnlyCopy ? 2 : duration === 0 ? 1 : 0)
+
+/** Nothing gives way to what weighs less: the only copy of a photo or recording to a hint, a hint to a passing word. */
 function makeRoom(latest: Toast) {
   while (toasts.length > MOST_TOASTS) {
-    const passing = toasts.find((toast) => toast.duration > 0 && toast !== latest)
-    if (!passing && latest.duration > 0) return
-    dismiss((passing ?? toasts[0]!).id)
+    const others = toasts.filter((toast) => toast !== latest)
+    const least = others.reduce((one, other) => (weightOf(other) < weightOf(one) ? other : one))
+    if (weightOf(least) > weightOf(latest)) return
+    dismiss(least.id)
   }
 }
 

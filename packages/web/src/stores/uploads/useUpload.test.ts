@@ -49,12 +49,16 @@ it('saves all files before it sends the first, and sums up', async () => {
   ])
 })
 
-it('names each file that failed, and goes on with the others', async () => {
-  const { failures, uploaded } = await useUpload().upload(filesNamed('unreadable', 'huge', 'new'))
+it('names each file that failed, however many there are, and goes on with the others', async () => {
+  const names = ['unreadable', 'unreadable', 'unreadable', 'huge']
+  const { failures, uploaded } = await useUpload().upload(filesNamed(...names, 'new'))
   expect(uploaded).toBe(1)
-  expect([...failures.keys()].map(({ name }) => name)).toEqual(['unreadable', 'huge'])
+  expect([...failures.keys()].map(({ name }) => name)).toEqual(names)
   expect(steps).not.toContain('send unreadable')
-  expect(toastTexts().slice(0, 2)).toEqual(['unreadable: Die Datei ist nicht lesbar.', 'huge: Zu groß.'])
+  expect(toastTexts().slice(0, 2)).toEqual([
+    'unreadable, unreadable, unreadable: Die Datei ist nicht lesbar.',
+    'huge: Zu groß.',
+  ])
 })
 
 it('keeps the remaining files for their owner at a logout, and sends none as the next user', async () => {

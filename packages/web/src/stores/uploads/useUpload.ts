@@ -7,6 +7,7 @@ import { holdWindow } from '@/platform/holdWindow'
 import { useDocumentsStore } from '../documents'
 import { STORAGE_FULL_TEXT, useOfflineStore } from '../offline'
 import { useToast } from '../toasts'
+import { tellRefused } from './tellRefused'
 
 export interface UploadCounts {
   uploaded: number
@@ -73,8 +74,7 @@ export function useUpload() {
       const message = errorMessage(error)
       result.failed += 1
       result.failures.set(file, message)
-      // Until it is read: nothing else says that one of a pile didn't arrive.
-      if (isSameSession() && !isAbortError(error)) toast.error(`${file.name}: ${message}`, { duration: 0 })
+      if (isSameSession() && !isAbortError(error)) tellRefused(file.name, message)
     }
 
     async function saveAll() {

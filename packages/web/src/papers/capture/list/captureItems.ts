@@ -6,7 +6,7 @@ import { reportFault } from '@/platform/failures'
 import { holdWindow } from '@/platform/holdWindow'
 import { useDocumentsStore } from '@/stores/documents'
 import { useOfflineStore } from '@/stores/offline'
-import { useToast } from '@/stores/toasts'
+import { tellRefused } from '@/stores/uploads/tellRefused'
 import {
   captorNow,
   isActive,
@@ -70,11 +70,10 @@ export const useCaptureItems = defineStore('captureItems', () => {
     return files.filter((_, index) => !added[index]!.item.clientId)
   }
 
-  /** Told until it is read: whoever handed in a pile may be elsewhere by now. */
   function fail(item: CaptureItem, failure: unknown) {
     item.stage = 'failed'
     item.error = explainFailure(failure)
-    if (isListed(item)) useToast().error(`${item.fileName}: ${item.error}`, { duration: 0 })
+    if (isListed(item)) tellRefused(item.fileName, item.error) // whoever handed it in may be elsewhere by now
   }
 
   async function save(
