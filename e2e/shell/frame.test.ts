@@ -84,6 +84,32 @@ test('without a connection, the app stays where a screen can’t be fetched', as
   await expect(page).toHaveURL(/\/kalender$/)
 })
 
+test('a screen that can’t be fetched takes nobody away who has gone elsewhere meanwhile', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('member', '/heute')
+  await page.route(/\/assets\/KalenderView/, (route) => route.abort())
+  let answer = () => {}
+  const answered = new Promise<void>((done) => (answer = done))
+  await page.route('**/api/health', async (route) => {
+    await answered
+    await route.continue()
+  })
+  const asked = page.waitForRequest('**/api/health')
+  await page.getByRole('link', { name: 'Kalender' }).first().click()
+  await asked
+  await page.getByRole('link', { name: 'Notizen', exact: true }).first().click()
+  await expect(page).toHaveURL(/\/notizen/)
+
+  const isLoadedAnew = page.waitForEvent('load', { timeout: 2000 }).then(
+    () => true,
+    () => false,
+  )
+  answer()
+  expect(await isLoadedAnew).toBe(false)
+})
+
 test('the phone reaches every view by its sheet and comes back to the chat', async ({ page, signIn }) => {
   await page.setViewportSize(phone)
   await signIn('member')

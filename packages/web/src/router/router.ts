@@ -67,6 +67,7 @@ router.onError(async (error, to, from) => {
       () => null,
       (unreached: unknown) => unreached,
     )
+    if (router.currentRoute.value !== from) return // on a slow line, the user has gone elsewhere meanwhile
     if (failure) return toastError(failure)
   }
   reloadOnce(error, to.fullPath)
