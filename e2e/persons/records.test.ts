@@ -13,6 +13,8 @@ test('a child gets a record, an observation with a photo, and a paper of the arc
   apiAs,
 }) => {
   await signIn('staff', '/akten')
+  await page.getByRole('searchbox', { name: 'Name oder Pseudonym' }).fill('Nuria')
+  await expect(page.getByText('Mila Hartung')).toBeHidden()
   await page.getByRole('button', { name: 'Neue Akte' }).click()
   const create = page.getByRole('dialog', { name: 'Neue Akte' })
   await create.getByRole('combobox', { name: 'Art' }).click()
