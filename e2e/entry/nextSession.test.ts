@@ -86,7 +86,7 @@ test('nothing of the former session shows or is kept, though its answers are sti
     await handOver(page, 'owner', 'member')
     await deliverLate()
     await expectNothingLeft(page, 'member')
-    expect(await deviceStorage(page)).not.toContain(demoPeople.owner.name)
+    expect(await deviceStorage(page)).not.toContain(demoPeople.owner.login) // colleagues may know her name
   })
 
   await test.step('she signs in to the firm after working in her private space', async () => {
