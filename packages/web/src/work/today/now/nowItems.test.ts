@@ -56,10 +56,24 @@ it.each([null, '2026-03-10'])(
         key: 'task:check',
         rank: 0,
         tone: 'rose',
-        meta: 'überfällig · Ein Wert ist unsicher.',
+        meta: 'Zahlung: überfällig · Ein Wert ist unsicher.',
         deadlineIds: ['pay'],
       },
     ])
+  },
+)
+
+it.each([
+  ['cancellation', 'deadline', 'Kündigung: heute fällig'],
+  ['skonto', 'skonto', 'Bis heute bezahlen, spart 26,11 €'],
+] as const)(
+  'says what is due, though the paper still waits for its check: %s',
+  (kind, hintKind, expected) => {
+    const today = '2026-03-12'
+    const tasks = [taskOf('check', { kind: 'review', detail: 'Es fehlt: Art', document, dueDate: today })]
+    const deadlines = [deadlineOf('d', today, { kind, document })]
+    const focus = [{ ...hint(hintKind, 'd:d'), detail: 'Bis heute bezahlen, spart 26,11 €' }]
+    expect(build({ tasks, deadlines, focus })[0]!.meta).toContain(`${expected} · `)
   },
 )
 

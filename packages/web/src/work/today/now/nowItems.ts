@@ -1,7 +1,14 @@
 import { formatEur, type Tone } from '@vandrel/shared'
 import type { Deadline, Task } from '@vandrel/shared/wire/tasks'
 import type { FocusHint } from '@vandrel/shared/wire/today'
-import { deadlineBookPath, daysUntil, dueInfo, dueLabel, overdueSince } from '@/stores/tasks/deadlineRules'
+import {
+  daysUntil,
+  deadlineBookPath,
+  deadlineKindMeta,
+  dueInfo,
+  dueLabel,
+  overdueSince,
+} from '@/stores/tasks/deadlineRules'
 import { isOpenAction, sortTasks, taskActionsFor, taskKindMeta } from '@/stores/tasks/taskRules'
 
 export interface NowAction {
@@ -29,8 +36,10 @@ export interface NowItem {
   /** Lower comes first. */
   rank: number
   docId: string | null
-  /** Of a deadline: the words about its day that a task takes over with it. */
+  /** Of a deadline: the words about its day. */
   hint: string | null
+  /** Of a deadline: what a task says that stands for it, too. */
+  reminder?: string | null
 }
 
 export const FOCUS_KIND_META: Readonly<Record<FocusHint['kind'], { tone: Tone; icon: string }>> = {
@@ -95,6 +104,10 @@ export function taskRowActions(task: Task, canWrite: boolean): RowActions {
   return { primary, more: actions.filter((action) => action !== primary) }
 }
 
+/** "Kündigung: heute fällig" */
+const reminderOf = (deadline: Deadline | undefined, dayWords: string) =>
+  deadline ? `${deadlineKindMeta(deadline.kind).label}: ${dayWords}` : dayWords
+
 function deadlineRow(id: string, deadline: Deadline | undefined, docId: string | null, canWrite: boolean) {
   return {
     key: `deadline:${id}`,
@@ -121,6 +134,7 @@ export function overdueDeadlineItem(deadline: Deadline, canWrite: boolean, now: 
     to: document ? documentLink(document.id) : null,
     rank: RANK.overdue,
     hint: 'überfällig',
+    reminder: reminderOf(deadline, 'überfällig'),
   }
 }
 
@@ -135,6 +149,7 @@ export function deadlineHintItem(
   const isSkonto = hint.kind === 'skonto'
   const urgency = urgencyRank(deadline && daysUntil(deadline.dueDate, now))
   const rank = Math.min(isSkonto ? RANK.today : RANK.tomorrow, urgency)
+  const dayWords = isSkonto ? null : rank === RANK.today ? ENDS_TODAY : 'morgen fällig'
   return {
     ...deadlineRow(deadlineIdOfHint(hint) ?? hint.id, deadline, docId, canWrite),
     ...FOCUS_KIND_META[hint.kind],
@@ -142,7 +157,8 @@ export function deadlineHintItem(
     meta: joinMeta([hint.detail, deadline?.caseName, deadline?.note]),
     to: docId ? documentLink(docId) : hint.to || null,
     rank,
-    hint: isSkonto ? null : rank === RANK.today ? ENDS_TODAY : 'morgen fällig',
+    hint: dayWords,
+    reminder: dayWords ? reminderOf(deadline, dayWords) : hint.detail,
   }
 }
 
@@ -185,15 +201,17 @@ export function taskNowItem(task: Task, canWrite: boolean, now: Date): NowItem {
   }
 }
 
-/** Lets the task of the same document stand for a deadline, too. False when there is none. */
-function foldInto(taskRows: readonly NowItem[], { docId, rank, deadlineIds, hint }: NowItem): boolean {
+/** Lets the task of the same document stand for a deadline, too, and say what is due. False when there is none. */
+function foldInto(taskRows: readonly NowItem[], deadline: NowItem): boolean {
+  const { docId, rank, deadlineIds, hint, reminder } = deadline
   const row = docId ? taskRows.find((one) => one.docId === docId) : undefined
   if (!row) return false
   row.rank = Math.min(row.rank, rank)
   if (!row.hint || hint === ENDS_TODAY) row.hint = hint
   row.deadlineIds.push(...deadlineIds)
   if (rank === RANK.overdue) row.tone = 'rose'
-  row.meta = joinMeta([hint, ...(row.meta?.split(' · ') ?? [])])
+  const said = row.meta?.split(' · ').filter((part) => part !== hint) ?? []
+  row.meta = joinMeta([reminder, ...said])
   return true
 }
 
