@@ -1,0 +1,22 @@
+import { expect, it, vi } from 'vitest'
+import { deadlineOf } from '@/testing/tasks'
+import { api } from './api'
+
+it('takes one’s own tick at a deadline back, but not what a colleague had done before', async () => {
+  let open = [deadlineOf('mine', '2027-01-05')]
+  const sent: unknown[] = []
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    if (init?.method === 'PATCH')
+      sent.push([String(url).split('/').pop(), JSON.parse(String(init.body)).status])
+    return Response.json(init?.method === 'PATCH' ? {} : open)
+  })
+  for (const id of ['mine', 'paid by Leyla']) await api.deadlines.patch(id, 'done', '2027-01-05')
+  open = []
+  await api.deadlines.patch('mine', 'open')
+  await expect(api.deadlines.patch('paid by Leyla', 'open')).rejects.toMatchObject({ status: 409 })
+  expect(sent).toEqual([
+    ['mine', 'done'],
+    ['paid%20by%20Leyla', 'done'],
+    ['mine', 'open'],
+  ])
+})
