@@ -70,8 +70,8 @@ const workflows = (signal?: AbortSignal) =>
 const deadlines = (query: Query = {}, signal?: AbortSignal) =>
   apiRequest<Deadline[]>('GET', '/api/deadlines', { query, signal })
 
-/** Deadlines that were no longer open when they were ticked off here: who takes the tick back means their own. */
-const endedByOthers = new Set<string>()
+/** Deadlines that were still open when they were ticked off here: who takes a tick back means their own. */
+const endedHere = new Set<string>()
 
 /** The main table: what several subjects ask of the server. */
 export const api = {
@@ -131,14 +131,15 @@ export const api = {
     /** `shownDay`: a check that was entered meanwhile has moved its deadline on, and this would end the next one. */
     async patch(id: string, status: DeadlineStatus, shownDay?: string) {
       const address = path`/api/deadlines/${id}`
-      if (status === 'open' && endedByOthers.has(id))
+      if (status === 'open' && !endedHere.has(id))
         throw overtakenBy(address, 'Die Frist hatte schon jemand anders erledigt. Sie bleibt es.')
       const now = shownDay && status === 'done' && (await deadlines()).find((one) => one.id === id)
-      if (now && now.status === 'open') endedByOthers.delete(id)
-      else if (shownDay && status === 'done') endedByOthers.add(id)
+      if (status === 'done' && (!shownDay || (now && now.status === 'open'))) endedHere.add(id)
       if (now && now.dueDate !== shownDay)
         throw overtakenBy(address, `Die Frist liegt inzwischen auf dem ${formatIsoDate(now.dueDate)}.`)
-      return apiRequest<Deadline>('PATCH', address, { body: { status } })
+      const changed = await apiRequest<Deadline>('PATCH', address, { body: { status } })
+      if (status === 'open') endedHere.delete(id)
+      return changed
     },
     /** `known` are the open deadlines so far. */
     create: (body: object, known: readonly Deadline[]) =>

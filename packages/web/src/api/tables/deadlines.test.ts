@@ -10,11 +10,14 @@ it('takes one’s own tick at a deadline back, but not what a colleague had done
       sent.push([String(url).split('/').pop(), JSON.parse(String(init.body)).status])
     return Response.json(init?.method === 'PATCH' ? {} : open)
   })
-  for (const id of ['mine', 'paid by Leyla']) await api.deadlines.patch(id, 'done', '2027-01-05')
+  await api.deadlines.patch('mine', 'done', '2027-01-05')
   open = []
+  // Ticked off again, as after a lost answer, it is still one's own.
+  for (const id of ['mine', 'paid by Leyla']) await api.deadlines.patch(id, 'done', '2027-01-05')
   await api.deadlines.patch('mine', 'open')
   await expect(api.deadlines.patch('paid by Leyla', 'open')).rejects.toMatchObject({ status: 409 })
   expect(sent).toEqual([
+    ['mine', 'done'],
     ['mine', 'done'],
     ['paid%20by%20Leyla', 'done'],
     ['mine', 'open'],
