@@ -119,8 +119,11 @@ export function useTodayLists() {
 
   async function act({ source, refId }: NowItem, action: NowAction) {
     if (!refId) return
-    if (source === 'task') await today.runTaskAction(refId, action.id)
-    else if (action.id === FINISH_DEADLINE.id) await finishDeadline(refId)
+    const task = today.tasks.find(({ id }) => source === 'task' && id === refId)
+    if (task) {
+      const { runSeenTask } = await import('@/work/tasks/runSeenTask') // the day shows without the papers' store
+      await runSeenTask(task, action.id)
+    } else if (action.id === FINISH_DEADLINE.id) await finishDeadline(refId)
   }
 
   return { isOfToday, nowItems, sideDeadlines, onlyMine, summary, busyOf, act }

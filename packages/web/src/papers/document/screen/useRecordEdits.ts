@@ -3,16 +3,14 @@ import type { Fact } from '@vandrel/shared/wire/documents'
 import type { Deadline, Task } from '@vandrel/shared/wire/tasks'
 import { errorMessage, isApiError, isKnownFailure, isUnreached } from '@/api/errors'
 import { undoBy } from '@/design/feedback/undoBy'
-import { attempt } from '@/design/states/useAction'
 import { rethrowUnless } from '@/platform/failures'
 import { useDocumentsStore } from '@/stores/documents'
 import { toastError, useToast } from '@/stores/toasts'
-import { useTodayStore } from '@/stores/tasks/today'
+import { runSeenTask } from '@/work/tasks/runSeenTask'
 
 /** Changes to single entries of a document's record. `reload` fetches what the server has made of them. */
 export function useRecordEdits(id: () => string, reload: () => void) {
   const documents = useDocumentsStore()
-  const today = useTodayStore()
   const toast = useToast()
 
   /** The user's own last try that got no answer: it may stand there now. */
@@ -66,26 +64,7 @@ export function useRecordEdits(id: () => string, reload: () => void) {
   }
 
   async function runTaskAction(task: Task, actionId: string) {
-    if (today.busy[task.id]) return
-    if (actionId === 'approve') {
-      today.busy[task.id] = actionId // on a slow line, the look takes long enough for a second press
-      const isAsShown = await attempt(expectUnchanged)
-      delete today.busy[task.id]
-      if (!isAsShown) return
-    }
-    if (await today.runTaskAction(task.id, actionId, task)) reload()
-  }
-
-  /** An approval is for what the page shows: the file or a value may be another by now. */
-  async function expectUnchanged() {
-    const shown = () => {
-      const doc = documents.details[id()]
-      return doc && [doc.sha256, ...activeFacts(doc.facts).map(factInputText)].join('\n')
-    }
-    const seen = shown()
-    await documents.fetchDetail(id())
-    if (shown() !== seen)
-      throw new Error('Jemand hat dieses Dokument inzwischen geändert. Bitte prüf es noch einmal.')
+    if (await runSeenTask(task, actionId)) reload()
   }
 
   return { saveFact, decideLink, finishDeadline, runTaskAction }

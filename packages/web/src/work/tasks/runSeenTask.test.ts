@@ -1,0 +1,29 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, expect, it, vi } from 'vitest'
+import { api } from '@/api/tables/api'
+import { useDocumentsStore } from '@/stores/documents'
+import { documentDetail } from '@/testing/documents'
+import { sampleFact } from '@/testing/sampleFact'
+import { taskOf } from '@/testing/tasks'
+import { runSeenTask } from './runSeenTask'
+
+afterEach(() => vi.restoreAllMocks())
+
+it('approves no sum that a colleague has changed since one looked at the paper', async () => {
+  setActivePinia(createPinia())
+  const document = { id: 'bill', title: 'Sägen-Lang', docType: 'rechnung' }
+  const task = taskOf('approval', { kind: 'approve', document }, ['approve'])
+  const withSum = (value: string) => documentDetail('bill', { facts: [sampleFact('amount_gross', value)] })
+  const asked = vi.spyOn(api.documents, 'get').mockResolvedValue(withSum('1148.75'))
+  const sent = vi.spyOn(api.tasks, 'action').mockResolvedValue({ ...task, status: 'approved' })
+
+  useDocumentsStore().applyDetail(withSum('148.75'))
+  expect(await runSeenTask(task, 'approve')).toBeNull()
+  expect(sent).not.toHaveBeenCalled()
+  expect(await runSeenTask(task, 'approve')).toMatchObject({ status: 'approved' })
+
+  asked.mockClear()
+  const unseen = { ...task, document: { ...document, id: 'never opened' } }
+  expect(await runSeenTask(unseen, 'approve')).toMatchObject({ status: 'approved' })
+  expect(asked).not.toHaveBeenCalled()
+})

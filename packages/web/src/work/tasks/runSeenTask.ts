@@ -1,0 +1,32 @@
+import { activeFacts, factInputText } from '@vandrel/shared'
+import type { Task } from '@vandrel/shared/wire/tasks'
+import { attempt } from '@/design/states/useAction'
+import { useDocumentsStore } from '@/stores/documents'
+import { useTodayStore } from '@/stores/tasks/today'
+
+/** Runs a task's action, but approves only what the user has seen: the file or a value may be another by now. */
+export async function runSeenTask(task: Task, actionId: string) {
+  const today = useTodayStore()
+  if (today.busy[task.id]) return null
+  if (actionId === 'approve' && task.document) {
+    const { id } = task.document
+    today.busy[task.id] = actionId // on a slow line, the look takes long enough for a second press
+    const isAsSeen = await attempt(() => expectUnchanged(id))
+    delete today.busy[task.id]
+    if (!isAsSeen) return null
+  }
+  return today.runTaskAction(task.id, actionId, task)
+}
+
+async function expectUnchanged(docId: string) {
+  const documents = useDocumentsStore()
+  const held = () => {
+    const doc = documents.details[docId]
+    return doc && [doc.sha256, ...activeFacts(doc.facts).map(factInputText)].join('\n')
+  }
+  const seen = held()
+  if (!seen) return // approved by its title alone
+  await documents.fetchDetail(docId)
+  if (held() !== seen)
+    throw new Error('Jemand hat dieses Dokument inzwischen geändert. Bitte prüf es noch einmal.')
+}
