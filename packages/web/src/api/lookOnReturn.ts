@@ -11,8 +11,8 @@ function look() {
 }
 
 /**
- * For a screen that stays open while colleagues work on what it shows: all readers look again whenever the app or the
- * network comes back.
+ * Colleagues work on what stays on the screen: whatever has been loaded looks again when the app or the network comes
+ * back. For the frame that all screens share.
  */
 export function lookOnReturn() {
   onScopeDispose(onAppResume(look))

@@ -2,7 +2,6 @@ import type { NotificationItem } from '@vandrel/shared/wire/notifications'
 import { computed, onScopeDispose, ref, watch } from 'vue'
 import { onOvertaken } from '@/api/changes'
 import { explainFailure, isAbortError } from '@/api/errors'
-import { lookOnReturn } from '@/api/lookOnReturn'
 import { optimistic } from '@/api/optimistic'
 import { notificationsApi, type NotificationFilter } from '@/api/tables/notificationsApi'
 import { useAction } from '@/design/states/useAction'
@@ -62,7 +61,6 @@ export function useNotificationFeed() {
   watch(filter, () => load(), { immediate: true })
   // The stream has not brought what happened meanwhile, nor what was read elsewhere.
   onScopeDispose(onAppResume(() => load({ quiet: !loading.value && !error.value })))
-  lookOnReturn()
   onOvertaken(() => error.value && load()) // the stream tells all but what was opened on a dead line
 
   async function loadMore() {

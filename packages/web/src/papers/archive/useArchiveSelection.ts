@@ -1,7 +1,6 @@
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import { computed, onMounted, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
 import { onOvertaken } from '@/api/changes'
-import { lookOnReturn } from '@/api/lookOnReturn'
 import { useBulkActions } from './useBulkActions'
 
 interface SelectionSources {
@@ -73,7 +72,6 @@ export function useArchiveSelection({
     const gone = new Set(before.slice(0, Math.max(0, end)).filter((id) => !isListed(id)))
     selected.value = selected.value.filter((id) => !gone.has(id))
   })
-  lookOnReturn()
 
   /** Fields and sheets have had their turn before: they stop the key or mark it as used. */
   function onKeydown(event: KeyboardEvent) {

@@ -5,7 +5,6 @@ import type {
   MatchSuggestion,
 } from '@vandrel/shared/wire/bank'
 import { computed, ref, watch } from 'vue'
-import { lookOnReturn } from '@/api/lookOnReturn'
 import { fewAtOnce } from '@/api/fewAtOnce'
 import { bankApi } from '@/api/tables/bankApi'
 import { attempt, useAction } from '@/design/states/useAction'
@@ -23,7 +22,6 @@ export function useBank() {
   const toast = useToast()
   const documents = useDocumentsStore()
   const { data: overview, error, reload } = useAsyncLoad(bankApi.overview, { immediate: false })
-  lookOnReturn()
   /** The safe matches that will be confirmed together. */
   const picked = ref<string[]>([])
   /** Waits for a second press, because its match has warnings. */

@@ -1,6 +1,5 @@
 import type { RecordKind } from '@vandrel/shared'
 import { computed, ref, watch, type Ref } from 'vue'
-import { lookOnReturn } from '@/api/lookOnReturn'
 import { isPackNotSetUp } from '@/api/errors'
 import { recordsApi } from '@/api/tables/recordsApi'
 import { useNow } from '@/design/dates/useNow'
@@ -50,7 +49,6 @@ export function useRecords(tab: Readonly<Ref<RecordsTab>>) {
   watch([search, kind, useNow().today], reload)
   watch(tab, reloadTab)
   void reload()
-  lookOnReturn()
 
   return {
     ...{ search, kind, isPackMissing, list, due, rounds, families, binder, deletable, reload, reloadTab },

@@ -1,6 +1,5 @@
 import type { RentSuggestion } from '@vandrel/shared/wire/rental'
 import { computed, ref, watch } from 'vue'
-import { lookOnReturn } from '@/api/lookOnReturn'
 import { errorMessage, isApiError, isPackNotSetUp } from '@/api/errors'
 import { landlordApi } from '@/api/tables/landlordApi'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
@@ -51,7 +50,6 @@ export function useLandlord() {
       toastError(lists.error.value)
   }
   void reload()
-  lookOnReturn()
 
   return { lists: lists.data, error: lists.error, picked, refusal, isPackMissing, houses, reload }
 }

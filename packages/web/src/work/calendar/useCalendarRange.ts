@@ -1,7 +1,6 @@
 import type { CalendarRange } from '@vandrel/shared/wire/calendar'
 import { ref, shallowRef, watch } from 'vue'
 import { onOvertaken } from '@/api/changes'
-import { lookOnReturn } from '@/api/lookOnReturn'
 import { keptSince } from '@/api/client'
 import { errorMessage, isAbortError, isKnownFailure } from '@/api/errors'
 import { reportUnless } from '@/platform/failures'
@@ -66,7 +65,6 @@ export function useCalendarRange(wanted: () => DayRange | null) {
   const reloadAfterChange = () => Promise.all([load(), calendar.renew()])
 
   onOvertaken(reloadAfterChange)
-  lookOnReturn()
 
   return { range, loading, error, oldSince, load, reloadAfterChange }
 }

@@ -1,7 +1,6 @@
 import type { FilingZone } from '@vandrel/shared/wire/folders'
 import { computed, ref, watch } from 'vue'
 import { onOvertaken } from '@/api/changes'
-import { lookOnReturn } from '@/api/lookOnReturn'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { projectApi } from '@/api/tables/projectApi'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
@@ -75,7 +74,6 @@ export function useProject(caseId: () => string) {
 
   watch(caseId, () => void refresh(), { immediate: true })
   onOvertaken(refresh)
-  lookOnReturn() // the project may have been withdrawn meanwhile
   // At once, while the fields still stand there. At the end of a session there is no error, and nothing to offer.
   watch(
     record,

@@ -1,7 +1,6 @@
 import type { MailFolder, MailMessage } from '@vandrel/shared/wire/mail'
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { onOvertaken } from '@/api/changes'
-import { lookOnReturn } from '@/api/lookOnReturn'
 import { explainFailure, isAbortError, isApiError } from '@/api/errors'
 import { mailApi } from '@/api/tables/mailApi'
 import { debounce } from '@/platform/debounce'
@@ -126,7 +125,6 @@ export function useMailList() {
   watch([folder, unreadOnly], load)
   // Older mails that were asked for would be gone from under the reader.
   onOvertaken(() => items.value.length <= PAGE_SIZE && load())
-  lookOnReturn()
 
   return {
     folders,

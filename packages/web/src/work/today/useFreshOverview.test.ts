@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import { lookOnReturn } from '@/api/lookOnReturn'
 import { api } from '@/api/tables/api'
 import { useTodayStore } from '@/stores/tasks/today'
 import { noNetwork } from '@/testing/failures'
@@ -33,7 +34,10 @@ it('shows within a minute what a colleague has settled, and asks for nothing whi
 it('shows at once what was settled elsewhere when the user comes back, however new the state is', async () => {
   const get = vi.spyOn(api.today, 'get').mockResolvedValueOnce(overviewOf([taskOf('settled')]))
   get.mockResolvedValue(overviewOf([taskOf('open')]))
-  await mountAt('heute', '', useFreshOverview)
+  await mountAt('heute', '', () => {
+    lookOnReturn() // as the frame does
+    return useFreshOverview()
+  })
   const shownIds = () => useTodayStore().tasks.map(({ id }) => id)
   await vi.waitFor(() => expect(shownIds()).toEqual(['settled']))
   const visibility = vi.spyOn(document, 'visibilityState', 'get')

@@ -1,5 +1,4 @@
 import { computed, watch } from 'vue'
-import { lookOnReturn } from '@/api/lookOnReturn'
 import { useNow } from '@/design/dates/useNow'
 import { useOfflineStore } from '@/stores/offline'
 import { useTodayStore } from '@/stores/tasks/today'
@@ -35,7 +34,6 @@ export function useFreshOverview() {
   watch(now, () => canRun() && !today.refreshing && void today.load())
   // A tab left open overnight must not show yesterday, whether it was in view or not.
   watch(day, refreshSilently)
-  lookOnReturn()
 
   void today.load().then(poller.start)
 

@@ -1,7 +1,6 @@
 import type { DocumentSearchHit, DocumentSearchResponse } from '@vandrel/shared/wire/search'
 import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
 import { onOvertaken } from '@/api/changes'
-import { lookOnReturn } from '@/api/lookOnReturn'
 import { errorMessage, isAbortError, isKnownFailure } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { api } from '@/api/tables/api'
@@ -135,7 +134,6 @@ export function useDocumentSearch(
     if (answer && isCurrent()) result.value = answer
   }
   onOvertaken(lookAgain)
-  lookOnReturn()
 
   function schedule(delayMs = TYPING_PAUSE_MS) {
     clearTimeout(timer)

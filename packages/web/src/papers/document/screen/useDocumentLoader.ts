@@ -3,7 +3,6 @@ import type { DocumentStamp } from '@vandrel/shared/wire/documentTools'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { onOvertaken } from '@/api/changes'
-import { lookOnReturn } from '@/api/lookOnReturn'
 import { errorMessage, isAbortError, isApiError, isKnownFailure } from '@/api/errors'
 import { docRecordApi } from '@/api/tables/docRecordApi'
 import { savingsApi } from '@/api/tables/savingsApi'
@@ -114,7 +113,6 @@ export function useDocumentLoader() {
     { immediate: true },
   )
   onOvertaken(() => missing.value || load())
-  lookOnReturn()
   // The share sheet opens only within the tap, so the file has to be here before.
   watch(
     () => doc.value?.sha256,

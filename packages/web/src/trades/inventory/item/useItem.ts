@@ -1,5 +1,4 @@
 import type { InventoryItem } from '@vandrel/shared/wire/inventory'
-import { lookOnReturn } from '@/api/lookOnReturn'
 import { inventoryApi } from '@/api/tables/inventoryApi'
 import { useActions } from '@/design/states/useAction'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
@@ -14,8 +13,6 @@ export function useItem(id: () => string) {
     reload,
     abort,
   } = useAsyncLoad((signal) => inventoryApi.get(id(), signal), { key: id, keepStale: false })
-
-  lookOnReturn()
 
   const { busy, run } = useActions(id)
   let begun = 0

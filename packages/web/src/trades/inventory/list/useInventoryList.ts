@@ -1,5 +1,4 @@
 import { computed, ref, watch, type Ref } from 'vue'
-import { lookOnReturn } from '@/api/lookOnReturn'
 import { inventoryApi } from '@/api/tables/inventoryApi'
 import { useAction } from '@/design/states/useAction'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
@@ -30,7 +29,6 @@ export function useInventoryList(view: Ref<InventoryView>, immediate: boolean) {
     },
     { key: view, immediate },
   )
-  lookOnReturn()
 
   const pages = latest()
   watch([view, loading], pages.cancel, { flush: 'sync' })

@@ -1,7 +1,6 @@
 import type { EditorProps } from '@tiptap/pm/view'
 import { computed, onBeforeUnmount, onScopeDispose, ref, shallowRef, watchEffect } from 'vue'
 import { onOvertaken } from '@/api/changes'
-import { lookOnReturn } from '@/api/lookOnReturn'
 import { debounce } from '@/platform/debounce'
 import { useAuthStore } from '@/stores/auth'
 import { useLiveDraft } from '../assistant/useLiveDraft'
@@ -40,7 +39,6 @@ export function useOpenDoc(handlers?: EditorProps) {
     () => liveDraft.live.value || void doc.reloadFromServer(),
   )
   onBeforeUnmount(liveDraft.settleLive)
-  lookOnReturn()
   onOvertaken(() => {
     // Who issues or sends a draft from a sheet can't see what is new beneath it, and must be told.
     const isBeneathSheet = !billingLocked.value && document.querySelector('[aria-modal="true"]')

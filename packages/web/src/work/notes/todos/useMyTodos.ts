@@ -2,7 +2,6 @@ import { formatIsoDate } from '@vandrel/shared'
 import type { Todo, TodoInput, TodoStatus } from '@vandrel/shared/wire/notes'
 import { reactive, ref, shallowRef, watch } from 'vue'
 import { onOvertaken } from '@/api/changes'
-import { lookOnReturn } from '@/api/lookOnReturn'
 import { explainFailure, isAbortError, isUnreached } from '@/api/errors'
 import { todosApi } from '@/api/tables/todosApi'
 import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
@@ -114,7 +113,6 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
     { immediate: true },
   )
   onOvertaken(load)
-  lookOnReturn()
   watch(pendingNoteOps, (waiting) => (waiting === 0 ? load() : undefined))
 
   return { todos, loading, offline, error, ticking, load, toggle, save }
