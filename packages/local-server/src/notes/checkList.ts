@@ -18,11 +18,13 @@ const spellPerson = (node: RichTextNode) =>
 
 export const spelledText = (node: RichTextNode) => docPlainText(mapNodes(node, spellPerson))
 
+const lineText = (line: RichTextNode) => spelledText(line).replace(/\s+/g, ' ').trim()
+
 function itemOf(node: RichTextNode): Item | null {
   const id = node.type === 'taskItem' && node.attrs?.todoId
   const [line] = childrenOf(node)
   if (typeof id !== 'string' || !line) return null
-  const title = spelledText(line).replace(/\s+/g, ' ').slice(0, TITLE_MAX).trim()
+  const title = lineText(line).slice(0, TITLE_MAX).trim()
   return title ? { id, title, checked: node.attrs?.checked === true } : null
 }
 
@@ -39,9 +41,10 @@ export const withTodos = (
     const todo = item && byLine.get(item.id)
     if (!todo) return node
     const [line, ...below] = childrenOf(node)
+    const beyondTitle = lineText(line!).slice(item.title.length)
     return {
       ...node,
       attrs: { ...node.attrs, todoId: todo.id, checked: todo.status === 'done' },
-      content: [item.title === todo.title ? line! : paragraph(makeText(todo.title)), ...below],
+      content: [item.title === todo.title ? line! : paragraph(makeText(todo.title + beyondTitle)), ...below],
     }
   })

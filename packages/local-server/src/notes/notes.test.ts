@@ -61,6 +61,27 @@ it('keeps a check list and its to-dos alike, also against an editor that has not
   expect((await save(page, text('ohne Liste'), stale.note.version)).note.todos).toEqual([])
 })
 
+it('leaves the end of a long line when its to-do is reworded, and finds a page by the colleague in it', async () => {
+  const [page, todoId, end] = [await newPage(), randomUUID(), 'Code 4711']
+  await save(page, checklist(todoId, `Hern ${'x '.repeat(150)}${end}`), 1)
+  const [{ title }] = (await owner.get(`/notes/${page.id}`)).todos
+  await send('PATCH', `/todos/${todoId}`, { title: title.replace('Hern', 'Herr') })
+  expect(docPlainText((await owner.get(`/notes/${page.id}`)).content)).toMatch(/^Herr x .* x Code 4711$/)
+
+  const { id } = (await member.get('/auth/me')).user
+  await save(page, makeNode('doc', [paragraph(makeNode('mention', [], { kind: 'person', id }))]), 2)
+  expect((await owner.get('/notes/search?q=Brand')).items).toMatchObject([{ id: page.id }])
+})
+
+it('keeps what was on a page before most of it goes away at once', async () => {
+  const page = await newPage()
+  const states = ['eins', 'eins zwei', 'eins zwei drei', 'k']
+  for (const [at, words] of states.entries()) await save(page, text(words), at + 1)
+  const [latest] = await owner.get(`/notes/${page.id}/versions`)
+  const { content } = await owner.get(`/notes/${page.id}/versions/${latest.id}`)
+  expect(docPlainText(content)).toBe('eins zwei drei')
+})
+
 it('leaves a colleague the to-do whose line a stale save has overwritten, and has it once when that is restored', async () => {
   const [page, todoId] = [await newPage(), randomUUID()]
   await save(page, checklist(todoId, 'Sockelblende bestellen'), 1)

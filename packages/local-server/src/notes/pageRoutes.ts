@@ -65,6 +65,12 @@ const contentFor = (session: Session, { content }: Pick<StoredPage, 'content'>) 
     return { ...node, attrs: { ...node.attrs, label: found?.label ?? '', noAccess: !found } }
   })
 
+/** The text as its reader sees it, with the names of what is mentioned. */
+const spelledFor = (session: Session, page: Pick<StoredPage, 'content'>) =>
+  mapNodes(contentFor(session, page), (node) =>
+    node.type === 'mention' ? makeText(`@${looseText(node.attrs?.label) || NO_ACCESS_LABEL}`) : node,
+  )
+
 const describeFull = (session: Session, page: StoredPage): FullNote => ({
   ...describe(session, page),
   content: contentFor(session, page),
@@ -293,8 +299,9 @@ function placeOf(session: Session, { notebookId, sectionId }: StoredPage) {
 }
 
 function search(session: Session, terms: string[]): NoteSearchHit[] {
+  const spelled = (page: StoredPage) => wordsOf({ content: spelledFor(session, page) })
   const holdsAll = (page: StoredPage) => {
-    const words = foldWords(`${page.title} ${wordsOf(page)}`)
+    const words = foldWords(`${page.title} ${spelled(page)}`)
     return terms.length > 0 && terms.every((term) => matchTerm(words, term) > 0)
   }
   return livePages(session)
@@ -302,15 +309,14 @@ function search(session: Session, terms: string[]): NoteSearchHit[] {
     .sort((a, b) => b.updatedAt.localeCompare(a.updatedAt))
     .slice(0, HITS_MAX)
     .map((page) => {
-      const snippet = markSnippet(wordsOf(page), terms, AS_TEXT) ?? wordsOf(page).slice(0, EXCERPT_LENGTH)
+      const words = spelled(page)
+      const snippet = markSnippet(words, terms, AS_TEXT) ?? words.slice(0, EXCERPT_LENGTH)
       return { id: page.id, title: page.title, ...placeOf(session, page), snippet }
     })
 }
 
 function pdfOf(session: Session, page: StoredPage) {
   const { notebookName, sectionName } = placeOf(session, page)
-  const spellMention = (node: RichTextNode) =>
-    node.type === 'mention' ? makeText(`@${looseText(node.attrs?.label) || NO_ACCESS_LABEL}`) : node
   const title = page.title || 'Ohne Titel'
   return runFileTool(session.server, 'writeLetters', [
     {
@@ -319,7 +325,7 @@ function pdfOf(session: Session, page: StoredPage) {
       window: null,
       dateLine: formatIsoDate(todayIso(new Date(page.updatedAt))),
       subject: title,
-      blocks: blocksOfText(mapNodes(contentFor(session, page), spellMention)),
+      blocks: blocksOfText(spelledFor(session, page)),
       footer: session.tenant.name,
       watermark: null,
     },

@@ -1,4 +1,4 @@
-import type { RichTextNode } from '@vandrel/shared'
+import { docPlainText, type RichTextNode } from '@vandrel/shared'
 import type { NoteVersion } from '@vandrel/shared/wire/notes'
 import { together, type Session } from '../core/session'
 import { pages, versions, type StoredPage } from './pages'
@@ -9,8 +9,10 @@ interface Text {
   content: RichTextNode
 }
 
-/** While one person goes on writing, a state is kept only this often. */
+/** While one person goes on writing, a state is kept only this often, or when most of it goes away at once. */
 const VERSION_EVERY_MS = 5 * 60_000
+const isMostlyGone = (page: Text, now: Text) =>
+  docPlainText(now.content).length < docPlainText(page.content).length / 2
 
 function write(
   session: Session,
@@ -61,6 +63,7 @@ export function savePage(session: Session, page: StoredPage, text: Text, baseVer
     page.writtenVersion > 1 &&
     (page.updatedByName !== session.account.name ||
       !lastKept ||
+      isMostlyGone(page, text) ||
       Date.now() - Date.parse(lastKept.createdAt) > VERSION_EVERY_MS)
   return {
     page: write(

@@ -199,6 +199,12 @@ it.each([
     'Bestelldatum Rechnungsdatum Fällig am\n01.12.2026 28.12.2026 11.01.2027',
     { invoice_date: '2026-12-28', due_date: '2027-01-11' },
   ],
+  [
+    'no day for a bill that only says until when to pay',
+    'rechnung',
+    'Gesamtbetrag 59,00 EUR\nBitte zahlen Sie bis 15.01.2027.',
+    { total_gross: '59,00', due_date: '2027-01-15' },
+  ],
   ['a value below its heading', 'rechnung', 'Rechnungsdatum\n05.03.2026', { invoice_date: '2026-03-05' }],
   [
     'each of two dates in a line by its own words',

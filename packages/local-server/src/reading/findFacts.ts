@@ -53,10 +53,14 @@ function findFact(field: FieldDef, lines: readonly TextLine[], ownName: string):
   // A document that names no date by its label mostly carries only its own, or names the place before it.
   if (field.type === 'date' && field.required) {
     const placed = lines.filter(({ text }) => PLACE_AND_DAY.test(text))
-    return firstValue(field, placed, 0.6) ?? firstValue(field, lines, 0.6)
+    const others = lines.filter(({ text }) => !UNTIL.test(text))
+    return firstValue(field, placed, 0.6) ?? firstValue(field, others, 0.6)
   }
   return null
 }
+
+/** A day to come is never a paper's own. */
+const UNTIL = /(?<!\p{L})(?:bis|fällig|spätestens)(?!\p{L})/iu
 
 /** „Bitte antworten Sie uns | bis zum 15.01.“: in a letter's sentences the day may stand on the next line. */
 const wrappedLines = ({ key }: FieldDef, lines: readonly TextLine[]) =>

@@ -7,6 +7,7 @@ import { NOTHING_UNDERSTOOD, useVoiceInput } from '@/pendro/voice/useVoiceInput'
 import { fileToBase64 as blobToBase64 } from '@/platform/fileToBase64'
 import { toastError, useToast } from '@/stores/toasts'
 import { ImageError, imageToDataUrl } from '@/work/editor/schema/imageToDataUrl'
+import { EDITOR_COMMANDS } from '@/work/editor/tools/commands'
 import type { NoteTool } from './typedQueries'
 
 /** What the toolbar and the slash menu do. */
@@ -53,7 +54,7 @@ export function useNoteTools(editor: Editor, noteId: () => string, onFileAdded: 
   const type = (text: string) => atCaret().insertContent({ type: 'text', text }).run()
 
   const mic = useVoiceInput({
-    onResult: (text) => type(`${text} `),
+    onResult: (text) => EDITOR_COMMANDS.dictated(editor, text),
     onEmpty: () => toast.info(NOTHING_UNDERSTOOD),
     onError: toast.error,
   })
