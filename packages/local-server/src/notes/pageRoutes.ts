@@ -10,7 +10,6 @@ import {
   NOTE_COLORS,
   NOTE_EMOJIS,
   todayIso,
-  type RichTextNode,
 } from '@vandrel/shared'
 import type { FullNote, Note, NoteSaveResult, NoteSearchHit } from '@vandrel/shared/wire/notes'
 import { together, wholeFirm, type Firm, type Session } from '../core/session'

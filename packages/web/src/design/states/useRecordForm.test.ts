@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { shallowRef } from 'vue'
-import { useRecordForm } from './useRecordForm'
+import { savedForm, useRecordForm } from './useRecordForm'
 
 it('keeps what the user has changed, tells what that replaces, and shows what else is new', () => {
   const noteReplaced = vi.fn(() => () => {})
@@ -20,4 +20,12 @@ it('keeps what the user has changed, tells what that replaces, and shows what el
     { name: 'Erholung' },
     expect.objectContaining({ name: 'Ferien' }),
   )
+})
+
+it('keeps what was typed while the server answered, and else shows what it has stored', () => {
+  const sent = { days: '28,0', name: 'Urlaub' }
+  expect(savedForm({ days: '28', name: 'Urlaub' }, sent, { ...sent, name: 'Ferien' })).toEqual({
+    days: '28',
+    name: 'Ferien',
+  })
 })

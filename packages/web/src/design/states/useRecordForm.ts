@@ -13,10 +13,16 @@ function mergeLists(opened: object, edits: object, next: object) {
   }
 }
 
+/** What the server made of the form that was `sent`, and what was typed while it answered: the next change. */
+export const savedForm = <Form extends object>(saved: Form, sent: object, form: Form): Form => ({
+  ...saved,
+  ...changedFields(sent, form),
+})
+
 /**
  * The form of a record that may load anew while somebody fills it in: the others' changes show, and what the user has
- * changed stays. A save shows what the server made of it: `form.value = formOf(saved)`. With `noteReplaced`, it can also
- * tell of what others had entered where the user's changes stay.
+ * changed stays. A save shows what the server made of it (`savedForm`). With `noteReplaced`, it can also tell of what
+ * others had entered where the user's changes stay.
  */
 export function useRecordForm<Stored, Form extends object | null>(
   record: () => Stored,

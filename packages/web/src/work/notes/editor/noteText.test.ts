@@ -190,6 +190,7 @@ describe('an open page', () => {
   it.each([
     ['ticked', 'false', 'true'],
     ['reworded', 'Leim"', 'Holzleim"'],
+    ['made to recur', '"recurrence":null', '"recurrence":"weekly"'],
   ])(
     'shows a to-do that a colleague had %s before our save, and reads nothing anew without',
     async (_, old, by) => {
@@ -203,7 +204,8 @@ describe('an open page', () => {
       await vi.advanceTimersByTimeAsync(10_000)
       expect([get.mock.calls.length, onNewer.mock.calls.length]).toEqual([1, 0])
 
-      const changed = { ...page, content: JSON.parse(JSON.stringify(content).replace(old, by)) }
+      const { todos } = page
+      const changed = { ...page, ...JSON.parse(JSON.stringify({ content, todos }).replace(old, by)) }
       get.mockResolvedValue(changed)
       await vi.advanceTimersByTimeAsync(20_000)
       expect(onNewer).toHaveBeenCalledExactlyOnceWith(changed)

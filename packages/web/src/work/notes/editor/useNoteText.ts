@@ -8,6 +8,7 @@ import { computed, onUnmounted, ref, watch } from 'vue'
 import { isApiError } from '@/api/errors'
 import { poll } from '@/api/poll'
 import { notesApi } from '@/api/tables/notesApi'
+import { isSameValue } from '@/platform/changedFields'
 import { ignoring } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 import { onAppResume } from '@/platform/network'
@@ -178,7 +179,9 @@ export function useNoteText({ userId, note, onChanged, onEdited, onNewer, handle
     // A colleague may have put the page into the trash, or back, while it is written on here.
     if (page.deletedAt !== note().deletedAt) onChanged({ id: page.id, deletedAt: page.deletedAt })
     const isNewer =
-      page.version > saver.version || (page.version === saver.version && hasOtherTodos(page.content))
+      page.version > saver.version ||
+      (page.version === saver.version &&
+        (hasOtherTodos(page.content) || !isSameValue(page.todos, saver.todos))) // one that recurs has its next day
     if (!isNewer || !(await saver.isAllSent()) || !isUntouched()) return undefined
     // A phone's keyboard is still at a word: changed under its hands, it would be written twice.
     return editor.view.composing ? undefined : page
