@@ -149,3 +149,39 @@ it('makes lists of what a word processor pastes as paragraphs with markers', () 
     '<p>Davor</p><ul><li>Tür<ul><li>Griff</li></ul></li><li>Zarge</li></ul><p>Dann</p><ol><li>Messen</li></ol>',
   )
 })
+
+it('marks a photo before Backspace or Delete takes it, and writes on beside it', () => {
+  const editor = open(`<p>Keller:</p><img ${PICTURE}><p>nass</p>`)
+  const typeKey = (text: string) =>
+    editor.view.someProp('handleTextInput', (handle) =>
+      handle(editor.view, 0, 0, text, () => editor.state.tr),
+    )
+  for (const [key, caret] of [
+    ['Backspace', 10],
+    ['Delete', 8],
+  ] as const) {
+    editor.commands.setTextSelection(caret)
+    expect(press(editor, { key })).toBe(true)
+    expect(blockTexts(editor)).toEqual(['Keller:', '<image>', 'nass'])
+    expect(editor.state.selection.toJSON()).toMatchObject({ type: 'node' })
+  }
+  typeKey('D')
+  expect(blockTexts(editor)).toEqual(['Keller:', '<image>', 'D', 'nass'])
+})
+
+it('leaves the photo below a pasted table alone, and makes an item of each line pasted into a list', () => {
+  const pasted = open(`<p>Maße</p><p></p><img ${PICTURE}>`)
+  pasted.commands.setTextSelection(7)
+  pasted.view.pasteHTML('<table><tr><td>1,20</td></tr></table>')
+  pasted.commands.insertContent('Danke')
+  expect(blockTexts(pasted).slice(-3)).toEqual(['1,20', 'Danke', '<image>'])
+
+  const list = open('<ul data-type="taskList"><li data-type="taskItem"><p></p></li></ul>')
+  list.commands.setTextSelection(3)
+  list.view.pasteText('Leim\nDübel 8 mm\nAkku laden')
+  expect(list.state.doc.firstChild!.children.map(({ textContent }) => textContent)).toEqual([
+    'Leim',
+    'Dübel 8 mm',
+    'Akku laden',
+  ])
+})

@@ -13,6 +13,7 @@ import { comment, highlight, subscript, superscript, textStyle } from './marks'
 import { positionsNode } from './positionsNode'
 import './prose.css'
 import { edShortcuts } from './shortcuts'
+import { wholeBlocks } from './wholeBlocks'
 import { wordLists } from './wordLists'
 
 export interface EditorExtensionOptions {
@@ -37,7 +38,7 @@ function adjusted(extension: AnyExtension): AnyExtension {
 
 export const basics = StarterKit.extend({
   addExtensions() {
-    return [...(this.parent?.() ?? []).map(adjusted), wordLists]
+    return [...(this.parent?.() ?? []).map(adjusted), wholeBlocks, wordLists]
   },
 })
 

@@ -21,8 +21,12 @@ export const dropEmptyTextStyles: Command = ({ tr }) => {
 /** A block that was just inserted is selected: the next key, or the next picture, would replace it. */
 export const moveBehindBlock: Command = ({ tr, state }) => {
   if (!(tr.selection instanceof NodeSelection)) return true
-  const { $to, to } = tr.selection
-  if (!$to.nodeAfter?.isTextblock) tr.insert(to, state.schema.node('paragraph'))
+  const { $to, to, node } = tr.selection
+  const next = $to.nodeAfter
+  // What is written below a photo is no heading, and no beginning of the sentence that follows.
+  const isFree =
+    next?.type.name === 'paragraph' && (next.content.size === 0 || node.type.name === POSITIONS_NODE)
+  if (!isFree) tr.insert(to, state.schema.node('paragraph'))
   tr.setSelection(TextSelection.create(tr.doc, to + 1))
   return true
 }

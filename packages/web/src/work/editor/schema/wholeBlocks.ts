@@ -1,0 +1,74 @@
+import { Extension, type Editor } from '@tiptap/core'
+import { Fragment, Slice, type Node, type ResolvedPos } from '@tiptap/pm/model'
+import { NodeSelection, Plugin, TextSelection, type Transaction } from '@tiptap/pm/state'
+
+/** A photo, a line or the price table. */
+const isWhole = (node: Node | null | undefined): node is Node => !!node?.isAtom && node.isBlock
+
+/** What stands before or after the line in which the caret is at the beginning or end. */
+function neighbour({ state }: Editor, side: 'before' | 'after') {
+  const { $from, empty } = state.selection
+  const { parent, parentOffset } = $from
+  const isAtEdge = parentOffset === (side === 'before' ? 0 : parent.content.size)
+  if (!empty || !parent.isTextblock || parent.content.size === 0 || !isAtEdge) return null
+  const $edge = state.doc.resolve($from[side]())
+  const node = side === 'before' ? $edge.nodeBefore : $edge.nodeAfter
+  return isWhole(node) ? { pos: $edge.pos - (side === 'before' ? node.nodeSize : 0) } : null
+}
+
+const writeAt = (tr: Transaction, pos: number, text = '') => {
+  const { schema } = tr.doc.type
+  tr.insert(pos, schema.node('paragraph', null, text ? schema.text(text) : null))
+  return tr.setSelection(TextSelection.create(tr.doc, pos + 1 + text.length))
+}
+
+function pastedEnd(tr: Transaction) {
+  let end = 0
+  tr.mapping.maps.at(-1)?.forEach((_from, _to, _newFrom, newTo) => (end = newTo))
+  return end
+}
+
+function listItemAt($pos: ResolvedPos) {
+  const parent = $pos.depth > 1 ? $pos.node(-1).type : null
+  return parent && /^(listItem|taskItem)$/.test(parent.name) ? parent : null
+}
+
+/** What can't be typed anew never goes by a key that was meant for the text beside it. */
+export const wholeBlocks = Extension.create({
+  name: 'wholeBlocks',
+  priority: 200, // before the keys of the text itself
+
+  addKeyboardShortcuts() {
+    const mark = (side: 'before' | 'after') => () => {
+      const block = neighbour(this.editor, side)
+      return !!block && this.editor.commands.setNodeSelection(block.pos)
+    }
+    return { Backspace: mark('before'), Delete: mark('after') }
+  },
+
+  addProseMirrorPlugins: () => [
+    new Plugin({
+      props: {
+        handleTextInput(view, _from, _to, text) {
+          const { selection, tr } = view.state
+          if (!(selection instanceof NodeSelection) || !isWhole(selection.node)) return false
+          view.dispatch(writeAt(tr, selection.to, text).scrollIntoView())
+          return true
+        },
+        /** Each line that is pasted into a list becomes an item. */
+        transformPasted(slice, view) {
+          const item = listItemAt(view.state.selection.$from)
+          const lines = slice.content.content
+          if (!item || lines.length < 2 || lines.some(({ type }) => type.name !== 'paragraph')) return slice
+          return new Slice(Fragment.from(lines.map((line) => item.create(null, line))), 2, 2)
+        },
+      },
+      /** After a paste, the caret has its place between what has come and the block below. */
+      appendTransaction(transactions, _before, { selection, tr }) {
+        const paste = transactions.find((one) => one.getMeta('paste'))
+        if (!paste || !(selection instanceof NodeSelection) || !isWhole(selection.node)) return null
+        return writeAt(tr, selection.from < pastedEnd(paste) ? selection.to : selection.from)
+      },
+    }),
+  ],
+})
