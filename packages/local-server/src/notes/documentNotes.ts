@@ -1,4 +1,3 @@
-import { parseMentions } from '@vandrel/shared'
 import type { DocumentNote } from '@vandrel/shared/wire/documentRecord'
 import { firmTable, sessionIn, together, type Session } from '../core/session'
 import type { Api } from '../core/subject'
@@ -9,7 +8,9 @@ import {
   type StoredDocument,
   visibleWithPaper,
 } from '../documents/documents'
+import { groups } from '../groups/groups'
 import { readInput } from '../http/input'
+import { mentionsIn } from '../mentions/mentionables'
 import { notify } from '../notifications/notifications'
 
 /** The field holds 2000 characters; mentions grow when they become tokens. */
@@ -36,11 +37,16 @@ export function documentNoteRoutes(api: Api) {
   })
 }
 
+const peopleIn = (session: Session, body: string) =>
+  mentionsIn(body).flatMap(({ kind, id }) => {
+    if (kind === 'group') return groups(session).get(id)?.userIds ?? []
+    return kind === 'person' ? id : []
+  })
+
 /** Mentioned colleagues are told, unless they may not see the document. */
 function addNote(session: Session, { id, title }: StoredDocument, body: string): DocumentNote {
   const { account } = session
-  const mentioned = new Set(parseMentions(body).flatMap(({ ref }) => (ref?.kind === 'person' ? ref.id : [])))
-  const told = [...mentioned]
+  const told = [...new Set(peopleIn(session, body))]
     .flatMap((userId) => (userId !== account.id && sessionIn(session, userId)) || [])
     .filter((colleague) => documents(colleague).get(id))
 

@@ -287,3 +287,13 @@ it('lets the one who gave a task ask after it once a day, and escalates it when 
   expect((await send('PUT', `/tasks/${id}/escalation`, { afterDays: 3 })).escalatedAt).toBeNull()
   expect((await send('PUT', `/tasks/${id}/escalation`, { afterDays: 1 })).escalatedAt).not.toBeNull()
 })
+
+it('tells all of a group that is mentioned in the note of a paper', async () => {
+  const group = (await owner.get('/groups')).items.find(({ name }: { name: string }) => name === 'Werkstatt')
+  const { id } = await owner.upload('Lieferschein 4711')
+  await send('POST', `/documents/${id}/notes`, { body: `@[group:${group.id}] bitte prüfen` })
+  const told = (await member.get('/notifications')).items.filter(({ href }: { href: string }) =>
+    href.endsWith(id),
+  )
+  expect(told).toMatchObject([{ title: 'Miriam Kessler hat Dich in einer Notiz erwähnt' }])
+})

@@ -92,6 +92,7 @@ it.each([
   ['Gewünschter Liefertermin', 'coming'],
   ['Urlaub von – bis', 'coming'],
   ['Mietende', 'coming'],
+  ['Hauptfälligkeit', 'coming'],
   ['Krank von – bis', 'nearby'],
   ['Abrechnungszeitraum bis', 'nearby'],
   ['Lieferdatum', 'nearby'],

@@ -59,8 +59,7 @@ export function queryFromForm(form: SmartQueryForm): SmartQuery {
   })
 }
 
-export const hasUnreadableAmount = ({ min, max }: SmartQueryForm) =>
-  [min, max].some((text) => text.trim() !== '' && parseAmount(text) === null)
+export const isUnreadableAmount = (text: string) => text.trim() !== '' && parseAmount(text) === null
 
 /** Whether the search has conditions that neither the form nor the summary shows. */
 export const hasUnshownConditions = ({ deadlineKinds, caseId, folderIds, fields }: SmartQuery) =>

@@ -18,7 +18,7 @@ function neighbour({ state }: Editor, side: 'before' | 'after') {
 
 const writeAt = (tr: Transaction, pos: number, text = '') => {
   const { schema } = tr.doc.type
-  tr.insert(pos, schema.node('paragraph', null, text ? schema.text(text) : null))
+  tr.insert(pos, schema.node('paragraph', null, text ? schema.text(text) : undefined))
   return tr.setSelection(TextSelection.create(tr.doc, pos + 1 + text.length))
 }
 
