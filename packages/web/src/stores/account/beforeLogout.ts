@@ -5,12 +5,13 @@ const LONGEST_WAIT_MS = 3000
 
 type Hook = () => unknown
 
-const hooks = new Set<Hook>()
+/** Each with whether it is also for a change to another space, which ends the session, too. */
+const hooks = new Map<Hook, boolean>()
 let isRunning = false
 
 /** Registers what must still be done while the session holds. The function given back takes it out again. */
-export function addBeforeLogout(hook: Hook): () => void {
-  hooks.add(hook)
+export function addBeforeLogout(hook: Hook, { alsoBeforeSwitch = false } = {}): () => void {
+  hooks.set(hook, alsoBeforeSwitch)
   return () => void hooks.delete(hook)
 }
 
@@ -23,14 +24,15 @@ async function runHook(hook: Hook) {
 }
 
 /** Waits for all hooks, but never long: a failing or hanging one keeps nobody signed in. */
-export async function runBeforeLogout(): Promise<void> {
-  if (isRunning || hooks.size === 0) return
+export async function runBeforeLogout({ isSwitch = false } = {}): Promise<void> {
+  const meant = [...hooks].flatMap(([hook, alsoBeforeSwitch]) => (!isSwitch || alsoBeforeSwitch ? hook : []))
+  if (isRunning || meant.length === 0) return
   isRunning = true
   let timer: ReturnType<typeof setTimeout> | undefined
   const enough = new Promise((resolve) => {
     timer = setTimeout(resolve, LONGEST_WAIT_MS)
   })
-  await Promise.race([Promise.all([...hooks].map(runHook)), enough])
+  await Promise.race([Promise.all(meant.map(runHook)), enough])
   clearTimeout(timer)
   isRunning = false
 }

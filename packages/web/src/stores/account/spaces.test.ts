@@ -7,7 +7,7 @@ import { clearOfflineStock } from '@/offline/stock'
 import { holdNextAnswer } from '@/testing/sessions'
 import { noNetwork } from '@/testing/failures'
 import { confirmWaiting } from '@/settings/personal/account/confirmWaiting'
-import { useAuthStore } from '../auth'
+import { addBeforeLogout, useAuthStore } from '../auth'
 import { cancelConfirm, confirmState, handInWaiting } from '../confirm'
 import { useOfflineStore } from '../offline'
 import { spaceLabel, useSpacesStore } from './spaces'
@@ -66,7 +66,15 @@ it('goes over to the private space, and leaves nothing of the firm on the device
   const spaces = useSpacesStore()
   await spaces.load()
 
+  const savedAs: (string | null)[] = []
+  const save = () => savedAs.push(useAuthStore().token)
+  const notOnlySwitching = vi.fn()
+  onTestFinished(addBeforeLogout(save, { alsoBeforeSwitch: true }))
+  onTestFinished(addBeforeLogout(notOnlySwitching))
+
   await spaces.openPersonal({ path: '/heute' })
+  expect(savedAs).toEqual(['in firm'])
+  expect(notOnlySwitching).not.toHaveBeenCalled()
   expect(useAuthStore().token).toBe('in home')
   expect(spaces.items.map(({ tenantId, current }) => [tenantId, current])).toEqual([
     ['firm', false],

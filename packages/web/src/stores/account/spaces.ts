@@ -10,6 +10,7 @@ import { clearAllCaches, loadCache, saveCache } from '@/offline/listCache'
 import { reportUnless } from '@/platform/failures'
 import { useAuthStore } from '../auth'
 import { confirmEndOfSession, confirmWaiting } from '../confirm'
+import { runBeforeLogout } from './beforeLogout'
 
 export interface SwitchOptions {
   /** `false` stays on the page; who does that must refresh what it shows. */
@@ -136,6 +137,7 @@ export const useSpacesStore = defineStore('spaces', () => {
     try {
       const { clearOfflineStock } = await import('@/offline/stock') // before anything has changed: it may fail
       const mayGo = (await confirmEndOfSession()) && (await confirmWaiting('switch'))
+      if (mayGo) await runBeforeLogout({ isSwitch: true })
       if (!mayGo || !isSameSession()) throw sessionEnded() // screens say nothing of that
       const answer = await spacesApi.switchTo(tenantId)
       const known = items.value // the end of the session empties the list, but the user's spaces are the same

@@ -233,6 +233,7 @@ export function useDocActions(options: DocActionOptions) {
       const held = options.snapshot()
       if (!held) return
       delete held.meta.comments
+      delete held.meta.deductions // what this customer has paid before
       dateToday(held.meta)
       if (held.meta.serviceDate) held.meta.serviceDate = todayIso()
       const taxNote = await taxLikeFirm(held.meta)

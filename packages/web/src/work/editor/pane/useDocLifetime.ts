@@ -59,7 +59,7 @@ export function useDocLifetime(
   onMounted(async () => {
     document.addEventListener('visibilitychange', onVisibilityChange, { signal })
     window.addEventListener('beforeunload', onBeforeUnload, { signal })
-    signal.addEventListener('abort', addBeforeLogout(doc.settle))
+    signal.addEventListener('abort', addBeforeLogout(doc.settle, { alsoBeforeSwitch: true }))
     signal.addEventListener(
       'abort',
       onNetworkChange((isOnline) => isOnline && void (doc.missing ? doc.saver.flush() : open())),

@@ -137,7 +137,7 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
   window.addEventListener('beforeunload', holdWindow, listening)
   document.addEventListener('visibilitychange', flush, listening)
   onScopeDispose(() => listening.abort())
-  onScopeDispose(addBeforeLogout(flush))
+  onScopeDispose(addBeforeLogout(flush, { alsoBeforeSwitch: true }))
   onBeforeUnmount(flush)
 
   return reactive({
