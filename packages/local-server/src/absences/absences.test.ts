@@ -302,6 +302,21 @@ it('keeps guests out, and members out of the accounts of others', async () => {
   expect(answers.map(({ status }) => status)).toEqual(answers.map(() => 403))
 })
 
+it('says in everybody’s calendar that somebody is away for half a day', async () => {
+  const day = '2019-03-05'
+  const leave = {
+    kind: 'vacation',
+    start: day,
+    end: day,
+    startHalf: true,
+    userId: memberId,
+    approveNow: true,
+  }
+  await owner('POST', '/absences', leave)
+  const { items } = (await owner('GET', `/calendar?from=${day}&to=${day}`)).body
+  expect(items).toMatchObject([{ title: expect.stringContaining('(halber Tag)') }])
+})
+
 it('keeps the leave account and the past days of somebody who has left: what is left is paid out', async () => {
   const [start, end] = [addDays(todayIso(), -40), addDays(todayIso(), -30)]
   expect((await enterLeave(start, end)).status).toBe(201)

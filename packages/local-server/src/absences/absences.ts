@@ -75,6 +75,11 @@ export const lastDayOf = ({ start, end }: Pick<Stretch, 'start' | 'end'>) =>
 export const touches = (stretch: Stretch, from: string, to: string) =>
   stretch.start <= to && lastDayOf(stretch) >= from
 
+export const isHalfOn = ({ start, end, startHalf, endHalf }: Partial<Omit<Stretch, 'userId'>>, day: string) =>
+  (!!startHalf && day === start) || (!!endHalf && day === end)
+
+export const HALF_DAY = ' (halber Tag)'
+
 export interface CountedDay {
   day: string
   share: number
@@ -82,11 +87,9 @@ export interface CountedDay {
 
 /** The person's working days within the stretch, each whole or half. */
 export function countedDays(firm: Firm, stretch: Stretch): CountedDay[] {
-  const { start, startHalf, endHalf } = stretch
-  const end = lastDayOf(stretch)
-  return eachDay(start, end)
+  return eachDay(stretch.start, lastDayOf(stretch))
     .filter(workdayTest(firm, stretch.userId))
-    .map((day) => ({ day, share: (startHalf && day === start) || (endHalf && day === end) ? 0.5 : 1 }))
+    .map((day) => ({ day, share: isHalfOn(stretch, day) ? 0.5 : 1 }))
 }
 
 export const sumOf = (days: readonly CountedDay[]) => days.reduce((sum, { share }) => sum + share, 0)

@@ -2,7 +2,7 @@ import { ABSENCE_KINDS, addDays, isSickKind } from '@vandrel/shared'
 import type { CalendarItem } from '@vandrel/shared/wire/calendar'
 import type { Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
-import { absencesBetween, holds } from './absences'
+import { absencesBetween, HALF_DAY, holds, isHalfOn } from './absences'
 
 export const teamCalendarPath = (day: string) => `/kalender?ansicht=team&ab=${day}`
 
@@ -17,12 +17,15 @@ export function absenceItems(session: Session, from: string, to: string): Calend
   const asColleague: Session = isAdminRole(session.role) ? { ...session, role: 'member' } : session
   return absencesBetween(asColleague, from, to)
     .filter(holds)
-    .map(({ id, person, kind, start, end }) => ({
+    .map(({ id, person, kind, start, end, ...halves }) => ({
       id: `absence:${id}`,
       refId: id,
       kind: 'absence',
       source: 'zandro',
-      title: `${person.name} · ${ABSENCE_KINDS[isSickKind(kind) ? 'absent' : kind].label}`,
+      title: [
+        `${person.name} · ${ABSENCE_KINDS[isSickKind(kind) ? 'absent' : kind].label}`,
+        start === end && isHalfOn({ start, end, ...halves }, start) ? HALF_DAY : '',
+      ].join(''),
       start,
       end: addDays(end, 1),
       allDay: true,

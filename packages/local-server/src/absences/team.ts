@@ -2,7 +2,7 @@ import { ABSENCE_KINDS, eachDay, holidayOn, isWeekend, todayIso } from '@vandrel
 import type { TeamAbsenceRange, TodayAbsentEntry } from '@vandrel/shared/wire/absences'
 import type { Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
-import { absencesBetween, holds } from './absences'
+import { absencesBetween, HALF_DAY, holds, isHalfOn } from './absences'
 import { policyOf, profileOf, staffOf, stateOf, workdayTest } from './rules'
 
 /** The caller comes first, then the others by name. */
@@ -69,7 +69,7 @@ export function absentToday(session: Session): TodayAbsentEntry[] {
         userId,
         name,
         isMe,
-        label: ABSENCE_KINDS[absence.kind].label,
+        label: ABSENCE_KINDS[absence.kind].label + (isHalfOn(absence, todayIso()) ? HALF_DAY : ''),
         until: absence.openEnded ? null : absence.end,
       },
     ]

@@ -7,8 +7,8 @@ import { senderOf, texts, type StoredDocument } from '../documents/documents'
 const INSIDE_WORDS_FROM = 4
 const HEADING_WEIGHT = 3
 
-/** "1.615,19" is one value, not the figures in it. */
-const FIGURE = /^\d+(?:[.,]\d+)+$/
+/** "1.615,19" is one value, and "G-118" one number: not the figures in it. */
+const FIGURE = /^\d+(?:[.,]\d+)+$|^(?=.*\d)[\p{L}\d]+(?:[-/][\p{L}\d]+)+$/u
 
 export const searchTerms = (query: string) =>
   query

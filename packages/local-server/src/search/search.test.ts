@@ -108,6 +108,11 @@ describe('in the demo firm', () => {
     )
   })
 
+  it('takes „G-118“ for one number, not for a letter with which half of all words begin', async () => {
+    const titles = (await search('G-118')).items.map(({ document }) => document.title)
+    expect(titles).toEqual(['Glas Mayr, Gutschrift Vitrine'])
+  })
+
   it('looks in the open project of a customer, not in the closed one with the same name', async () => {
     const openProject = async () => (await owner.call('POST', '/cases', { name: 'Maier' })).body.id
     await owner.call('PATCH', `/cases/${await openProject()}`, { status: 'archived' })

@@ -78,7 +78,9 @@ export const staffOf = (firm: Firm) =>
 export const membersOf = (firm: Firm, channel: StoredChannel): Colleague[] =>
   staffOf(firm).filter(({ account }) => holdsMember(firm, channel, account.id))
 
-export const mayManage = (
-  { role, account }: Pick<Session, 'role' | 'account'>,
-  { kind, createdBy }: StoredChannel,
-) => kind !== 'direct' && role !== 'guest' && (isAdminRole(role) || createdBy === account.id)
+/** Whoever made it, and after them who has been in it the longest. */
+const keeperOf = ({ createdBy, memberIds }: StoredChannel) =>
+  createdBy && !memberIds.includes(createdBy) ? memberIds[0] : createdBy
+
+export const mayManage = ({ role, account }: Pick<Session, 'role' | 'account'>, channel: StoredChannel) =>
+  channel.kind !== 'direct' && role !== 'guest' && (isAdminRole(role) || keeperOf(channel) === account.id)

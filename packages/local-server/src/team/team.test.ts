@@ -230,3 +230,12 @@ it('tells a mentioned person at once, others once until they have read the chann
   await post('Vier')
   expect(await heardBy(member)).toEqual([])
 })
+
+it('leaves a group that its maker has left to whoever has been in it the longest', async () => {
+  const memberIds = [(await member('GET', '/absences/balance')).body.userId]
+  await admin('POST', '/team/channels', { name: 'Azubis', memberIds })
+  const { id, canManage } = await channelOf(member, 'Azubis')
+  expect(canManage).toBe(false)
+  await admin('POST', `/team/channels/${id}/leave`, {})
+  expect((await channelOf(member, 'Azubis')).canManage).toBe(true)
+})

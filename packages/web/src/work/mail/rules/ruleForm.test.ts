@@ -14,12 +14,16 @@ it.each([
 })
 
 it('sends no name of a folder that was taken back, and null for what is empty', () => {
-  const typed = form({ name: ' Vogt ', outlookFolderName: 'Rechnungen', senderPattern: ' @vogt.example ' })
+  const typed = form({
+    name: ' Vogt ',
+    outlookFolderName: 'Rechnungen',
+    senderPattern: 'Vogt <info@vogt.example> ',
+  })
   expect(ruleFormToPayload(typed)).toMatchObject({
     name: 'Vogt',
     outlookFolderId: null,
     outlookFolderName: null,
-    senderPattern: '@vogt.example',
+    senderPattern: 'info@vogt.example',
     subjectContains: null,
   })
 })

@@ -1,4 +1,5 @@
 import type { MailRule, MailRuleBody, MailRuleScope } from '@vandrel/shared/wire/mail'
+import { withoutNames } from '@/platform/mailAddresses'
 import { parseRuleTags } from '../filingChoices'
 
 const TAG_LENGTH_MAX = 40
@@ -55,7 +56,7 @@ export const ruleFormToPayload = (form: MailRuleForm): MailRuleBody => ({
   enabled: form.enabled,
   outlookFolderId: form.outlookFolderId || null,
   outlookFolderName: (form.outlookFolderId && form.outlookFolderName) || null,
-  senderPattern: form.senderPattern.trim() || null,
+  senderPattern: withoutNames(form.senderPattern).trim() || null,
   subjectContains: form.subjectContains.trim() || null,
   scope: form.scope,
   targetFolderId: form.targetFolderId || null,
