@@ -3,6 +3,8 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { ref } from 'vue'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { filingApi } from '@/api/tables/filingApi'
+import { placeOfProject } from '@/papers/scanner/captureTarget'
+import { leftPages } from '@/papers/scanner/pages/leftPages'
 import { readSharedFiles } from '@/platform/sharedFiles'
 import { useOfflineStore } from '@/stores/offline'
 import { useToast } from '@/stores/toasts'
@@ -137,12 +139,23 @@ it.each([
 
 it('gives photos back when their question was closed by a slip', async () => {
   const { add, combineAsk, combineOpen, addFiles, queue } = await openScreen()
-  await add(PHOTOS, 'camera')
+  await add(PHOTOS, 'upload')
   combineOpen.value = false
   expect([combineAsk.value, addFiles.mock.calls.length, queue.size]).toEqual([null, 0, 0])
 
   useToast().toasts.at(-1)?.action?.onClick()
   await vi.waitFor(() => expect(combineAsk.value?.files).toEqual(PHOTOS))
+})
+
+it('gives scanned pages back to the scanner when their question was closed by a slip', async () => {
+  const { add, combineOpen, addFiles, queue } = await openScreen()
+  setSessionOwner({ userId: 'jonas', tenantId: 'firm' })
+  await add(PHOTOS, 'camera')
+  combineOpen.value = false
+  await vi.waitFor(() => expect(queue.size).toBe(0))
+  const place = placeOfProject('project')
+  expect(await leftPages()).toMatchObject(PHOTOS.map((original) => ({ original, place })))
+  expect(addFiles).not.toHaveBeenCalled()
 })
 
 it('keeps the photos when the page of a guest Wi-Fi answers in place of the server', async () => {

@@ -6,6 +6,8 @@ import { resendUnheard } from '@/api/post'
 import { onSessionEnd } from '@/api/session'
 import { filingApi } from '@/api/tables/filingApi'
 import { attempt } from '@/design/states/useAction'
+import { placeOfProject } from '@/papers/scanner/captureTarget'
+import { leavePages } from '@/papers/scanner/pages/leftPages'
 import { holdWindow } from '@/platform/holdWindow'
 import { currentPosition } from '@/platform/position'
 import { useDocumentsStore } from '@/stores/documents'
@@ -36,11 +38,14 @@ export function useCaptureActions({
   caseId,
   day,
   geoOn,
+  onPagesLeft,
 }: {
   caseId: Readonly<Ref<string>>
   /** An earlier one, to whose diary the photos belong. */
   day?: Readonly<Ref<string | null>>
   geoOn: Readonly<Ref<boolean>>
+  /** Scanned pages wait in the scanner again. */
+  onPagesLeft?: () => void
 }) {
   const router = useRouter()
   const captures = useCaptureItems()
@@ -61,11 +66,24 @@ export function useCaptureActions({
   const discardQueued = ({ queued, joined }: CombineAsk) =>
     Promise.all((joined ? [joined] : [...queued.values()]).map(offline.discard))
 
-  /** A slip of the finger closes the question, too, and scanned pages exist nowhere else. */
+  /** They exist nowhere else, and a slip of the finger closes the question, too. */
+  async function giveBackToScanner(dropped: CombineAsk) {
+    await leavePages(dropped.files, placeOfProject(caseId.value))
+    await discardQueued(dropped)
+    onPagesLeft?.()
+    const place = 'Die Seiten warten hier, bis Du sie übernimmst'
+    useToast().info(
+      dropped.mayBeOne
+        ? `${place} – als ein Dokument sind sie vielleicht schon angekommen.`
+        : `${place} – es wurde nichts hochgeladen.`,
+    )
+  }
+
   function dropPhotos() {
     const dropped = combineAsk.value
     if (!dropped) return
     combineAsk.value = null
+    if (dropped.source === 'camera') return void attempt(() => giveBackToScanner(dropped))
     void attempt(() => discardQueued(dropped))
     const text = dropped.mayBeOne
       ? 'Verworfen – als ein Dokument sind sie vielleicht schon angekommen.'
