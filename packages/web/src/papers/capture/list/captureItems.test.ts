@@ -213,3 +213,15 @@ it('drops only what has arrived, the oldest first, to stay at 30, and tells of a
   expect(useCaptureItems().items).toHaveLength(31)
   expect(useToast().toasts).toMatchObject([{ text: 'huge: Zu groß.', duration: 0 }])
 })
+
+it.each([
+  ['takes a refused photo out of the queue with its row', 'failed', 1],
+  ['leaves one there that waits for a sign-in', 'pending', 0],
+] as const)('%s', async (_case, status, calls) => {
+  const discard = vi.spyOn(useOfflineStore(), 'discard').mockResolvedValue()
+  await add('huge')
+  await wait()
+  useOfflineStore().items = [{ clientId: 'huge', status } as CaptureSummary]
+  useCaptureItems().discard(useCaptureItems().items[0]!.id)
+  expect([useCaptureItems().items.length, discard.mock.calls.length]).toEqual([0, calls])
+})

@@ -2,6 +2,7 @@ import { defineStore } from 'pinia'
 import { computed, reactive, ref, watch } from 'vue'
 import { explainFailure } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
+import { attempt } from '@/design/states/useAction'
 import { reportFault } from '@/platform/failures'
 import { holdWindow } from '@/platform/holdWindow'
 import { useDocumentsStore } from '@/stores/documents'
@@ -188,6 +189,13 @@ export const useCaptureItems = defineStore('captureItems', () => {
   const remove = (id: string) => removeWhere((item) => item.id === id)
   const clearFinished = () => removeWhere(isFinished)
 
+  /** A refused photo of the camera still lies in that queue, and would be sent from there after all. */
+  function discard(id: string) {
+    const record = items.value.filter((item) => item.id === id).map(queueRecordOf)[0]
+    if (record?.status === 'failed') void attempt(() => offline.discard(record.clientId))
+    remove(id)
+  }
+
   /** What was refused stays until the user takes it away: nothing else says that it didn't arrive. */
   function trim() {
     const excess = items.value.length - MAX_CAPTURE_ITEMS
@@ -211,5 +219,5 @@ export const useCaptureItems = defineStore('captureItems', () => {
     uploads = createChain()
   })
 
-  return { items, active, finished, addFiles, chooseCase, remove, dismiss, clearFinished }
+  return { items, active, finished, addFiles, chooseCase, discard, dismiss, clearFinished }
 })
