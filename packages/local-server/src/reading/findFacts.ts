@@ -166,11 +166,14 @@ const withoutSpaces = (text: string) => text.replaceAll(/\s/g, '')
 /** The first line that names a firm or an office, as letterheads do; else the first line of all. */
 function findSender(lines: readonly TextLine[], ownName: string): Found | null {
   const head = lines.filter(({ text }) => text && !isOwn(text, ownName)).slice(0, 30)
-  const firm = head.find(({ text }) => FIRM.test(text) && text.length < 90)
+  const firm =
+    head.find(({ text }) => FIRM.test(text) && text.length < 90) ??
+    head.find(({ text }) => /^von: /i.test(text))
   if (!firm) return null
   const value = firm.text
     .split(/\s[·|•]\s|,\s|\s{3,}/)[0]!
     .replace(/^(absender|name|firma|von|from)\s*:\s*/i, '')
+    .replace(/ <[^<>]+>$/, '')
   return { value: value.trim(), line: firm, confidence: 0.7 }
 }
 

@@ -1,5 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto'
-import { renameSync, rmSync } from 'node:fs'
+import { readFileSync, renameSync, rmSync } from 'node:fs'
 import { parse } from 'node:path'
 import { isDocTypeId, isRecord } from '@vandrel/shared'
 import { cases } from '../cases/cases'
@@ -13,9 +13,11 @@ import {
   submittedPapers,
   type StoredDocument,
 } from '../documents/documents'
+import { cleanFileName } from '../documents/fileTypes'
 import { moveToProject } from '../filing/saveField'
 import { folders, projectIdOf } from '../folders/folders'
 import { queueReading } from '../reading/reader'
+import { readMail } from '../reading/readMail'
 import { addStamp, canBeStamped } from '../stamps/stamps'
 import { zones } from '../zones/zones'
 import { writeWhole } from '../storage/fileStore'
@@ -90,6 +92,24 @@ export function takeIn(session: Session, arrival: Arrival): Taken {
 }
 
 function addDocument(session: Session, arrival: Arrival): StoredDocument {
+  const { mime, path, fields = {} } = arrival
+  const enclosures = mime === 'message/rfc822' ? readMail(readFileSync(path)).enclosures : []
+  if (enclosures.length === 0) return addPaper(session, arrival)
+
+  // Read as a bill, the mail that brings one would be owed, too.
+  const cover = addPaper(session, { ...arrival, fields: { docType: 'brief', ...fields } })
+  const { title: _title, docType: _docType, ...place } = fields
+  for (const { name, ...file } of enclosures)
+    takeInBytes(session, {
+      ...file,
+      fileName: cleanFileName(name),
+      receivedAt: arrival.receivedAt,
+      fields: place,
+    })
+  return cover
+}
+
+function addPaper(session: Session, arrival: Arrival): StoredDocument {
   const { path, fileName, mime, sizeBytes, sha256, clientId = null, fields = {}, tags = [] } = arrival
   // A project, zone or folder that is gone by now must not cost the file: it is filed as without them.
   const zone = zones(session).get(fields.zoneId)

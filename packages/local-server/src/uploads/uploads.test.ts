@@ -231,3 +231,28 @@ it('opens a file by a link, but only that one, and never runs a page of it', asy
   expect(file.headers.get('Content-Disposition')).toMatch(/^attachment;/)
   expect((await open(other.body.document.id)).status).toBe(403)
 })
+
+it('files the bill that a saved mail brings, too, with its project', async () => {
+  const cases = (await call('GET', '/cases')).body
+  const caseId = cases[0].id
+  const mail = [
+    'From: huber@werkzeug.example',
+    'Subject: Ihre Rechnung',
+    'Content-Type: multipart/mixed; boundary=x',
+    '',
+    '--x',
+    'Content-Type: text/plain',
+    '',
+    'Anbei die Rechnung.',
+    '--x',
+    'Content-Type: application/pdf; name="Huber 77.pdf"',
+    'Content-Transfer-Encoding: base64',
+    '',
+    Buffer.from(writePdf([{ text: 'Rechnung Nr. 77', x: 50, y: 60 }])).toString('base64'),
+    '--x--',
+  ].join('\r\n')
+  const { body } = await sendForm(Buffer.from(mail), { caseId }, 'Huber.eml', 'message/rfc822')
+  expect(body.document).toMatchObject({ mime: 'message/rfc822', docType: 'brief' })
+  const { items } = (await call('GET', `/documents?caseId=${caseId}&limit=200`)).body
+  expect(items.map(({ title }: { title: string }) => title)).toContain('Huber 77')
+})
