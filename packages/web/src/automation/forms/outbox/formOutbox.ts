@@ -1,6 +1,6 @@
 import { isRecord, type FormValues } from '@vandrel/shared'
 import { ref } from 'vue'
-import { isAbortError, isSetupDemanded, isUnreached } from '@/api/errors'
+import { isAbortError, isApiError, isSetupDemanded, isUnreached } from '@/api/errors'
 import { isSameOwner, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
 import { openDeviceDb } from '@/offline/deviceDatabase'
 import { plain } from '@/offline/keptDrafts'
@@ -39,6 +39,9 @@ export type SendForm = (entry: FormOutboxEntry) => Promise<unknown>
 
 /** No answer came from the server: the submission may wait for a better line. */
 export const isOfflineError = (error: unknown) => isUnreached(error) || isAbortError(error)
+
+/** The form is gone from the screen with its session, and its writer is asked to sign in. */
+const isSessionOver = (error: unknown) => isApiError(error) && error.status === 401
 
 export const isGivenUp = ({ attempts }: FormOutboxEntry) => attempts >= MOST_ATTEMPTS
 
@@ -148,8 +151,8 @@ function createFormOutbox() {
     remove,
 
     /**
-     * Sends one that was just added, and removes it when the server has answered. It stays when no answer comes, and
-     * when `isRefusalSeen` says that nobody is there any more who could mend what was refused.
+     * Sends one that was just added, and removes it when the server has answered. It stays when no answer comes, when
+     * the session has run out, and when `isRefusalSeen` says that nobody is there any more who could mend what was refused.
      */
     async sendNow<T>(id: string, send: () => Promise<T>, isRefusalSeen: () => boolean): Promise<T | null> {
       const isSameSession = watchSession()
@@ -160,7 +163,7 @@ function createFormOutbox() {
           remove(id)
           return answer
         } catch (error) {
-          if (isOfflineError(error) || !isRefusalSeen()) return null
+          if (isOfflineError(error) || isSessionOver(error) || !isRefusalSeen()) return null
           remove(id)
           throw error
         }

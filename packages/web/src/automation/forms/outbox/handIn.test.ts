@@ -50,6 +50,7 @@ it('keeps a form on the device while it is being sent, and only there', async ()
 it.each([
   ['a lost line', new ApiError(0, 'network', 'Kein Netz.'), true, ['a']],
   ['a proxy’s answer for a server that restarts', new ApiError(502, 'http_502', 'Nicht da.'), true, ['a']],
+  ['the end of the session', new ApiError(401, 'unauthorized', 'Abgelaufen.'), true, ['a']],
   ['a refusal that nobody sees', new ApiError(422, 'invalid', 'Nein.'), false, ['a']],
   ['a refusal', new ApiError(422, 'invalid', 'Nein.'), true, []],
 ])('after %s', async (_case, failure, isOpen, kept) => {
