@@ -1,6 +1,7 @@
 import type { WorkflowRun, WorkflowRunDetail } from '@vandrel/shared/wire/workflows'
 import { flushPromises, mount, RouterLinkStub } from '@vue/test-utils'
 import { afterEach, expect, it, vi } from 'vitest'
+import { noteNews } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { automationsApi } from '@/api/tables/automationsApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
@@ -66,4 +67,17 @@ it('shows a late answer only in the run that it belongs to', async () => {
   expect(list.text()).not.toContain('Keine Verbindung.')
   expect(list.text()).toContain('Quelle: Brandner – „zwei“')
   expect(list.getComponent(RouterLinkStub).props('to')).toBe('/dokument/d%2F1')
+})
+
+it('shows in an open run what has been decided meanwhile', async () => {
+  const steps = vi.spyOn(automationsApi, 'run')
+  const say = (text: string) => steps.mockResolvedValue({ ...run('a'), entries: [{ status: 'done', text }] })
+  say('wartet auf Leyla')
+  const { list, open } = await show(run('a', { status: 'waiting' }))
+  await open('Rechnung a')
+  expect(list.text()).toContain('wartet auf Leyla')
+  say('freigegeben von Leyla')
+  vi.mocked(automationsApi.runs).mockResolvedValue([run('a')])
+  noteNews()
+  await vi.waitFor(() => expect(list.text()).toContain('freigegeben von Leyla'))
 })
