@@ -1,7 +1,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import type { StandInEntry } from '@vandrel/shared/wire/people'
 import { createPinia } from 'pinia'
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
 import { peopleApi } from '@/api/tables/peopleApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
@@ -9,7 +9,7 @@ import { useAuthStore } from '@/stores/auth'
 import { useTodayStore } from '@/stores/tasks/today'
 import StandInHints from './StandInHints.vue'
 
-it('comes back with the overview after a dead line', async () => {
+it('follows the overview: back after a dead line, and gone once the colleague is back', async () => {
   const entry = {
     absentId: 'h',
     absentName: 'Helene Brandt',
@@ -18,14 +18,22 @@ it('comes back with the overview after a dead line', async () => {
   } as StandInEntry
   vi.spyOn(peopleApi, 'standIns')
     .mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung.'))
-    .mockResolvedValue({ items: [entry] })
+    .mockResolvedValueOnce({ items: [entry] })
+    .mockResolvedValue({ items: [] })
   const pinia = createPinia()
   useAuthStore(pinia).user = { id: 'p', role: 'member' } as never
   const hints = mount(StandInHints, { global: { plugins: [pinia, iconPlugin] } })
   await flushPromises()
   expect(hints.text()).toBe('')
 
-  useTodayStore().stateAt = Date.now()
+  const overview = useTodayStore()
+  overview.stateAt = Date.now()
   await flushPromises()
   expect(hints.text()).toContain('Du vertrittst Helene Brandt')
+
+  vi.useFakeTimers({ now: Date.now() + 60_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  overview.stateAt = Date.now()
+  await flushPromises()
+  expect(hints.text()).toBe('')
 })
