@@ -11,7 +11,7 @@ import {
   toggleWeekday,
 } from './rules/profileForm'
 import { rulesOf, rulesProblems, rulesToForm } from './rules/rulesForm'
-import { lastSickDay } from './sheets/absenceDetail'
+import { cancelWords, lastSickDay } from './sheets/absenceDetail'
 import { emptyRequestForm, planOf } from './sheets/absenceRequest'
 import { resolveQuickStart } from './sheets/sickReport'
 
@@ -83,6 +83,18 @@ it('reads a profile and a leave account as they are typed', () => {
     contractClause: null,
   })
 })
+
+it.each([
+  ['2026-12-28', 'approved', 1],
+  ['2026-12-31', 'approved', 0],
+  ['2026-12-28', 'requested', 0],
+] as const)(
+  'warns of the days taken when an absence from %s on is cancelled: %s',
+  (start, status, warnings) => {
+    const { question } = cancelWords(absenceOf({ start, status }), '2026-12-31')
+    expect(question.details).toHaveLength(warnings)
+  },
+)
 
 it.each([
   ['without a carry-over', null, 0, '2026-01-05', '2026: 32,5 bis 31.03.2027'],

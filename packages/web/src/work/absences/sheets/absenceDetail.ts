@@ -1,4 +1,4 @@
-import { addDays, formatIsoDate, isSickKind, type Tone } from '@vandrel/shared'
+import { addDays, formatIsoDate, isSickKind, todayIso, type Tone } from '@vandrel/shared'
 import type { Absence, AbsenceStatus, SickNoteInfo } from '@vandrel/shared/wire/absences'
 import { formatDate } from '@/platform/time'
 import type { ConfirmRequest } from '@/stores/confirm'
@@ -64,11 +64,13 @@ export const replaceQuestion = (absence: Absence): ConfirmRequest => ({
 })
 
 /** A request is withdrawn, an entry is cancelled. */
-export function cancelWords({ status }: Absence) {
+export function cancelWords({ status, start }: Absence, today = todayIso()) {
   const isRequest = status === 'requested'
+  const hasBegun = status === 'approved' && start < today
   const question: ConfirmRequest = {
     title: isRequest ? 'Antrag zurückziehen?' : 'Abwesenheit stornieren?',
     text: 'Der Eintrag verschwindet aus dem Team-Kalender. Das wird protokolliert.',
+    details: hasBegun ? ['Auch schon genommene Tage zählen dann nicht mehr. Trag sie neu ein.'] : [],
     confirmLabel: isRequest ? 'Ja, zurückziehen' : 'Ja, stornieren',
     danger: true,
   }
