@@ -25,7 +25,7 @@ import { addDemoTasks } from './demoTasks'
 import { actOnTodo, openWork, standInTasks } from './dueTodos'
 import { confirmDocument } from './reviews'
 import { actOnLeave } from './leaveRequests'
-import { describeTask, isUnfinished, tasks, tasksFor, type StoredTask } from './tasks'
+import { describeTask, isUnfinished, tasks, tasksFor, tellOfLeftOut, type StoredTask } from './tasks'
 
 /** What each action makes of a task; an approval is decided, everything else gets done. */
 const OUTCOMES = new Map<string, StoredTask['status']>([
@@ -158,7 +158,7 @@ function act(session: Session, id: string, actionId: string, note: string | null
     if (task.kind === 'approve') {
       reportDecision(session, after)
       continueRun(session, after)
-    }
+    } else if (status === 'dismissed') tellOfLeftOut(session, after)
     const decided = task.kind === 'approve' || task.bankAlert ? after.documentId : null
     const bill = documents(wholeFirm(session)).get(decided)
     if (bill) {

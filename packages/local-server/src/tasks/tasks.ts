@@ -111,6 +111,13 @@ export function tellOfTask(session: Session, { assigneeId, title }: StoredTask) 
   notify(session, assigneeId, { kind: 'task', title: heading, body: title, href: '/heute' })
 }
 
+/** Gone from their list, it would look done to whoever gave it. */
+export function tellOfLeftOut(session: Session, { requestedBy, title }: StoredTask) {
+  if (!requestedBy || requestedBy === session.account.id) return
+  const heading = `${session.account.name} lässt Deine Aufgabe weg`
+  notify(session, requestedBy, { kind: 'task', title: heading, body: title, href: '/aufgaben?vergeben=1' })
+}
+
 /** The tasks a person sees: the own ones and those that wait for anyone. */
 export function tasksFor(session: Session): StoredTask[] {
   return tasks(session)

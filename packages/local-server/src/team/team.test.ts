@@ -163,6 +163,15 @@ it('makes a task, a deadline and a paper of messages', async () => {
   const { caseId } = await channelOf(owner, 'Küche Hofer')
   const { tasks } = (await owner('GET', `/cases/${caseId}`)).body
   expect(tasks).toContainEqual(expect.objectContaining({ title: 'Leim holen' }))
+
+  const glue = (await owner('GET', '/tasks')).body.find(
+    ({ title }: { title: string }) => title === 'Leim holen',
+  )
+  await owner('POST', `/tasks/${glue.id}/action`, { actionId: 'dismiss' })
+  expect((await member('GET', '/notifications')).body.items[0]).toMatchObject({
+    title: 'Miriam Kessler lässt Deine Aufgabe weg',
+    body: 'Leim holen',
+  })
 })
 
 it('answers a mention of the assistant, and lets only the one who asked say yes', async () => {
