@@ -77,10 +77,12 @@ it('lists open deadlines and tasks on their days', async () => {
   const yesterday = addDays(todayIso(), -1)
   const days = `from=${yesterday}&to=${addDays(todayIso(), 1)}`
   const { id } = (await owner('POST', '/deadlines', { title: 'TÜV', dueDate: yesterday })).body
+  const todo = (await owner('POST', '/todos', { title: 'Müll', dueDate: addDays(todayIso(), 1) })).body
   expect(await itemsOf(owner, days)).toEqual(
     expect.arrayContaining([
       expect.objectContaining({ refId: id, kind: 'deadline', start: yesterday, overdue: true }),
       expect.objectContaining({ kind: 'task', overdue: false }),
+      expect.objectContaining({ refId: todo.id, kind: 'task', href: '/aufgaben' }),
     ]),
   )
 
@@ -97,6 +99,9 @@ it('stands in the calendar of a colleague who is named as taking part, and of no
     'RA Brand',
     'JB',
     'Miriam und Jonas',
+    '@Jonas',
+    'Hr. Brand',
+    'Jonas B. <jonas@tischlerei-kessler.example>',
     'Jonas Brandt',
     'Brand & Söhne',
   ]) {
@@ -108,9 +113,16 @@ it('stands in the calendar of a colleague who is named as taking part, and of no
       title.startsWith('Gütetermin') ? title : [],
     )
   expect(await titles(member)).toEqual(
-    ['jonas', 'Jonas Brand', 'RA Brand', 'JB', 'Miriam und Jonas'].map(
-      (attendee) => `Gütetermin mit ${attendee}`,
-    ),
+    [
+      'jonas',
+      'Jonas Brand',
+      'RA Brand',
+      'JB',
+      'Miriam und Jonas',
+      '@Jonas',
+      'Hr. Brand',
+      'Jonas B. <jonas@tischlerei-kessler.example>',
+    ].map((attendee) => `Gütetermin mit ${attendee}`),
   )
   expect(await titles(admin)).toEqual([])
   expect((await member('GET', '/today')).body.overview.appointments).toEqual(

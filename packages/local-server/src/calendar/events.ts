@@ -20,12 +20,13 @@ export interface StoredEvent extends Omit<CalendarEvent, 'outlookId'> {
   ownerId: string
 }
 
-const FORM_OF_ADDRESS = /^(?:(?:frau|herrn?|dr\.?|med\.?|prof\.?|ra(?:in)?|rechtsanw(?:alt|ältin))\s+)+/
+const FORM_OF_ADDRESS =
+  /^(?:(?:frau|fr\.|herrn?|hrn?\.|dr\.?|med\.?|prof\.?|ra(?:in)?|rechtsanw(?:alt|ältin))\s+)+/
 
-const plain = (name: string) => name.trim().toLowerCase().replace(FORM_OF_ADDRESS, '')
+const plain = (name: string) => name.trim().toLowerCase().replace(/^@/, '').replace(FORM_OF_ADDRESS, '')
 
-/** Meant are commas, but "Jonas und Leyla" are two as well. */
-const SEPARATOR = /[,;/&+]| und /i
+/** Meant are commas, but "Jonas und Leyla" are two as well, and a mail program writes "Jonas Brand <jonas@firma.de>". */
+const SEPARATOR = /[,;/&+<>]| u(?:nd|\.) /i
 
 const lastNameOf = (name: string) => name.trim().split(/\s+/).at(-1)!
 

@@ -4,6 +4,7 @@ import { absenceItems } from '../absences/calendarItems'
 import type { Session } from '../core/session'
 import { caseNameOf, deadlinePath, deadlines } from '../deadlines/deadlines'
 import { documents } from '../documents/documents'
+import { doerOf, todos } from '../notes/todos'
 import { schedules } from '../schedules/schedules'
 import { openTasks } from '../tasks/tasks'
 import { events, extraDaysOf, occurrences, takesPart, type StoredEvent } from './events'
@@ -92,7 +93,16 @@ function dueItems(session: Session, { from, to, caseId }: Selection): CalendarIt
     .flatMap((task) =>
       task.dueDate && isInRange(task.dueDate) ? dueOn(task.dueDate, 'task', task, task.detail) : [],
     )
-  return [...ofDeadlines, ...ofTasks]
+  // A to-do has no project.
+  const ofTodos = todos(session)
+    .where('status', 'open')
+    .filter((todo) => !caseId && doerOf(todo) === session.account.id)
+    .flatMap(({ id, title, dueDate }) =>
+      dueDate && isInRange(dueDate)
+        ? dueOn(dueDate, 'task', { id, title, documentId: null }, 'To-do', '/aufgaben')
+        : [],
+    )
+  return [...ofDeadlines, ...ofTasks, ...ofTodos]
 }
 
 /** The next run of each job that the person has planned. */
