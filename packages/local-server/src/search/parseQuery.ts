@@ -1,5 +1,6 @@
 import {
   addDays,
+  daysBetween,
   DOC_TYPES,
   GERMAN_MONTHS,
   literalPattern,
@@ -82,7 +83,10 @@ export function parseQuery(query: string, { today, partyNames, caseNames }: Know
       take(`(?:mit )?(${words}) ?[:=]? ?(\\S*\\d\\S*)`, (phrase, value) => ({ key, label, phrase, value })) ??
       [],
   )
-  const period = takePeriod(take, today)
+  const due = /(?<!\p{L})f(?:ä|ae)llig/iu.test(rest) && !/(?:letzt|vergangen)/i.test(rest)
+  const named = takePeriod(take, today)
+  const dueWithinDays = due && named?.to ? daysBetween(today, comingDay(named.to, today)) : null
+  const period = dueWithinDays === null ? named : undefined
   const between =
     take(`zwischen ${AMOUNT} und ${AMOUNT}`, amountsBetween) ??
     take(`(?:von )?${AMOUNT} ?(?:bis|-|–) ?${AMOUNT}(?<=€|euro|eur)`, amountsBetween)
@@ -120,6 +124,7 @@ export function parseQuery(query: string, { today, partyNames, caseNames }: Know
     ...(period ?? year),
     caseName,
     ...payment,
+    ...(dueWithinDays !== null && { deadlineKinds: ['payment' as const], dueWithinDays }),
   }
   const understood = Object.fromEntries(Object.entries(found).filter(([, value]) => value !== undefined))
   const words = rest.split(' ').filter((word) => /[\p{L}\p{N}]/u.test(word))
@@ -127,6 +132,10 @@ export function parseQuery(query: string, { today, partyNames, caseNames }: Know
   const isPlain = meant.length + fields.length + Object.keys(understood).length === 0
   return { ...understood, ...(fields.length > 0 && { fields }), text: (isPlain ? words : meant).join(' ') }
 }
+
+/** What falls due "im Januar" or "bis 5.1." has yet to come. */
+const comingDay = (day: string, today: string) =>
+  day < today ? `${Number(day.slice(0, 4)) + 1}${day.slice(4)}` : day
 
 function amountsBetween(...typed: string[]) {
   const [minAmount, maxAmount] = typed.map(parseAmount)

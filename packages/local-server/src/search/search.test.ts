@@ -43,6 +43,14 @@ it.each([
     'überfällige Rechnungen',
     { docType: 'rechnung', unpaid: true, deadlineKinds: ['payment'], dueWithinDays: -1 },
   ],
+  ...[
+    ['fällig diese Woche', 4],
+    ['Rechnungen fällig bis 5.1.', 356],
+    ['im Februar fällig', 45],
+  ].map(([query, dueWithinDays]): [string, object] => [
+    String(query),
+    { docType: 'rechnung', unpaid: true, deadlineKinds: ['payment'], dueWithinDays },
+  ]),
   ['letzte Rechnung von Stadtwerke', { docType: 'rechnung', party: 'Stadtwerke' }],
   ['Stromrechnung', { docType: 'rechnung', text: 'Strom' }],
   ['Nebenkostenabrechnung', { text: 'Nebenkostenabrechnung' }],
