@@ -395,6 +395,14 @@ describe('uploads', () => {
     expect(throughZone.mock.lastCall?.[0]).toBe('Baustelle')
   })
 
+  it("leaves out a zone that gives its papers more than the folder's name says", () => {
+    const laboratory = filingZone('Laborrechnungen', { folderId: 'Bau', presets: { cost_kind: 'Labor' } })
+    folders.zones = [laboratory]
+    expect(folders.zoneForFolder('Bau')).toBeNull()
+    folders.zones = [laboratory, filingZone('Rechnungen', { folderId: 'Bau' })]
+    expect(folders.zoneForFolder('Bau')?.id).toBe('Rechnungen')
+  })
+
   it("takes a project's zone for folders of that project alone", () => {
     folders.node('Hofer')!.caseId = 'hofer'
     folders.zones = ['Bau', 'Fotos'].map((folderId) => filingZone(folderId, { folderId, caseId: 'hofer' }))

@@ -67,11 +67,17 @@ export function useZoneState({ caseOf }: Pick<TreeState, 'caseOf'>) {
     zones.value = zones.value.filter((zone) => zone.id !== id)
   }
 
-  /** A project's zone gives its project to all that comes through it, so it takes no files of a shared folder. */
+  /**
+   * What comes through a project's zone gets its project, and what comes through "Laborrechnungen" its cost: neither
+   * takes the files that somebody only puts into the folder.
+   */
   const zoneForFolder = (folderId: string) =>
     zones.value.find(
       (zone) =>
-        zone.folderId === folderId && !zone.isInbox && (!zone.caseId || zone.caseId === caseOf(folderId)),
+        zone.folderId === folderId &&
+        !zone.isInbox &&
+        (!zone.caseId || zone.caseId === caseOf(folderId)) &&
+        Object.keys(zone.presets).length === 0,
     ) ?? null
 
   function resetZones() {
