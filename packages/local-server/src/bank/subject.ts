@@ -1,5 +1,5 @@
 import type { BankImportCounts, BankImportResult, BankOverview } from '@vandrel/shared/wire/bank'
-import { formatEur, toEuros } from '@vandrel/shared'
+import { decodeXml, formatEur, toEuros } from '@vandrel/shared'
 import { refuseIfBooked } from '../billing/payments'
 import { refuseGuests, requireAdmin, type Subject } from '../core/subject'
 import type { Session } from '../core/session'
@@ -21,7 +21,6 @@ import {
 } from './matching'
 import { isSameParty, paidInVain } from './returnedMoney'
 import type { Statement } from './statements/booking'
-import { decodeText } from './statements/decodeText'
 import { readCamt } from './statements/readCamt'
 import { mappingOf, previewCsv, readCsvStatement } from './statements/readCsvStatement'
 import { readMt940 } from './statements/readMt940'
@@ -36,7 +35,7 @@ export default {
     api.post('/bank/import', requireAdmin, async (c) => {
       const input = await readInput(c)
       const fileName = input.text('fileName', { label: 'Der Dateiname' })
-      const text = decodeText(Buffer.from(input.text('contentBase64', FILE), 'base64'))
+      const text = decodeXml(Buffer.from(input.text('contentBase64', FILE), 'base64'))
       return c.json(readFile(c.var.session, fileName, text, input.values))
     })
 

@@ -15,3 +15,10 @@ it.each([
 ])('reads file %# that declares %s', (encoding, bytes) => {
   expect(decodeXml(Uint8Array.from(bytes))).toBe(xml(encoding))
 })
+
+it.each([utf8, codes])(
+  'reads a text that declares nothing, in either alphabet of German offices',
+  (write) => {
+    expect(decodeXml(Uint8Array.from(write('Schlüssel')))).toBe('Schlüssel')
+  },
+)

@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest'
 import { parseWrittenDay } from '@vandrel/shared'
 import type { Statement } from './booking'
-import { decodeText } from './decodeText'
 import { readCamt } from './readCamt'
 import { previewCsv, readCsvStatement } from './readCsvStatement'
 import { readMt940 } from './readMt940'
@@ -113,9 +112,4 @@ it('notes where an amount is in other money than euros', () => {
   expect(currencies(readMt940(':25:1\n:60F:C260227USD1,00\n:61:2602270227C5,00NTRF')!)).toEqual(['USD'])
   const table = 'Datum;Betrag;Währung\n10.03.2026;5,00;CHF\n10.03.2026;5,00;EUR'
   expect(currencies([readCsvStatement(table, previewCsv(table)!.mapping)!])).toEqual(['CHF', undefined])
-})
-
-it('reads both alphabets of German exports', () => {
-  expect(decodeText(new TextEncoder().encode('Süd'))).toBe('Süd')
-  expect(decodeText(Uint8Array.of(0x53, 0xfc, 0x64))).toBe('Süd')
 })
