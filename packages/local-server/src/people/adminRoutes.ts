@@ -25,7 +25,7 @@ export function adminRoutes(api: Api, server: Server) {
   })
 
   api.get('/admin/login-name', requireAdmin, (c) =>
-    c.json({ loginName: freeLoginName(server, c.var.session.tenant.slug, c.req.query('name') ?? '') }),
+    c.json({ loginName: freeLoginName(c.var.session, c.req.query('name') ?? '') }),
   )
 
   api.post('/admin/accounts', requireAdmin, async (c) => {
@@ -47,7 +47,7 @@ export function adminRoutes(api: Api, server: Server) {
           409,
           'login_name_taken',
           'Diesen Anmeldenamen gibt es schon. Bitte nimm einen anderen.',
-          { suggestion: freeLoginName(server, session.tenant.slug, name) },
+          { suggestion: freeLoginName(session, name) },
         )
       }
       const account = isBack
@@ -128,18 +128,23 @@ function describePerson({ account, membership }: Colleague, session: Session): A
   }
 }
 
-/** Firm, first and last name, with a number when somebody has that name already. */
-function freeLoginName(server: Server, firm: string, name: string): string {
+/** Firm, first and last name, with a number when somebody else has that name already. */
+function freeLoginName(session: Session, name: string): string {
+  const { server, tenant } = session
+  const isTaken = (loginName: string) => {
+    const known = findByLogin(server, loginName)
+    return known && !isFormerWorker(session, known, name)
+  }
   const words = asciiWords(name)
   const person = words.length > 1 ? [words[0], words.at(-1)] : [words[0] ?? 'person']
   const wanted = [
-    asciiWords(firm.replace(/-[0-9a-f]{6}$/, ''))
+    asciiWords(tenant.slug.replace(/-[0-9a-f]{6}$/, ''))
       .join('')
       .slice(0, 20),
     ...person,
   ].join('.')
   let free = wanted.slice(0, 40).replace(/[._-]+$/, '')
-  for (let number = 2; findByLogin(server, free); number += 1) {
+  for (let number = 2; isTaken(free); number += 1) {
     free = `${wanted.slice(0, 40 - String(number).length)}${number}`
   }
   return free

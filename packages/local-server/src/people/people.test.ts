@@ -213,11 +213,14 @@ it('passes what nobody else would find to whoever removes a person without a han
 })
 
 it('gives a worker without e-mail who is back their own account, and nobody of another name', async () => {
-  const account = { name: 'Tom Lang', loginName: 'kessler.tom.lang', role: 'member' }
+  const suggested = async () => (await owner.get('/admin/login-name?name=Tom%20Lang')).loginName
+  const account = { name: 'Tom Lang', loginName: await suggested(), role: 'member' }
   const enter = (changes = {}) => owner.call('POST', '/admin/accounts', { ...account, ...changes })
   const { userId } = (await enter()).body.person
   expect((await enter()).status).toBe(409)
+  expect(await suggested()).not.toBe(account.loginName)
   await owner.call('POST', `/admin/accounts/${userId}/deactivate`)
+  expect(await suggested()).toBe(account.loginName)
   expect((await enter({ name: 'Toni Lang' })).status).toBe(409)
   const { person, startCode } = (await enter()).body
   expect(person).toMatchObject({ userId, role: 'member' })
