@@ -12,8 +12,10 @@ export const STAMP_LABELS: Record<StampKind, string> = {
 
 /** New stamps go down the right margin, each below the last. */
 const FIRST_PLACE = { x: 0.7, y: 0.13 }
-const ROW_HEIGHT = 0.075
-const ROWS = 11
+const LAST_ROW = 0.9
+/** In fractions of the page's width, with which the stamps grow. */
+const ROW_HEIGHT = 0.106
+const A4 = { width: 210, height: 297 }
 
 interface StoredStamp extends DocumentStamp {
   documentId: string
@@ -49,7 +51,10 @@ export const stampsOf = (session: Session, document: StoredDocument): DocumentSt
 
 export function addStamp(session: Session, document: StoredDocument, kind: StampKind) {
   const taken = stampsOf(session, document)
-  const rows = Array.from({ length: ROWS }, (_, row) => FIRST_PLACE.y + row * ROW_HEIGHT)
+  const { width, height } = document.pages[0] ?? A4
+  const step = (ROW_HEIGHT * width) / height
+  const count = Math.ceil((LAST_ROW - FIRST_PLACE.y) / step)
+  const rows = Array.from({ length: count }, (_, row) => FIRST_PLACE.y + row * step)
   const y =
     rows.find((top) => !taken.some((one) => one.x === FIRST_PLACE.x && one.y === top)) ?? FIRST_PLACE.y
   const date = localDayOf((kind === 'received' && document.receivedAt) || todayIso())

@@ -1,3 +1,4 @@
+import { PDFDocument } from '@cantoo/pdf-lib'
 import type { MatchSuggestion } from '@vandrel/shared/wire/bank'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
@@ -223,6 +224,16 @@ it('asks only for the money of its parts once a stack is split, also where it is
   expect(asking.toSorted()).toEqual(body.documentIds.toSorted())
   expect(await matchId()).toContain(body.documentIds[0])
   expect((await owner.get(`/documents/${id}`)).tags).not.toContain('bezahlt')
+})
+
+it('sets one stamp below the other, on a landscape page too', async () => {
+  const pdf = await PDFDocument.create()
+  pdf.addPage([842, 595])
+  const { id } = await owner.upload(new File([new Uint8Array(await pdf.save())], 'quer.pdf'))
+  await owner.whenRead(id)
+  const topOf = async (kind: string) => (await owner.call('POST', `/documents/${id}/stamps`, { kind })).body.y
+  const [first, second] = [await topOf('received'), await topOf('checked')]
+  expect((second - first) * 595).toBeGreaterThan(842 * 0.1) // a stamp is as high as a tenth of the page's width
 })
 
 it('stamps what comes in through a zone that asks for it', async () => {
