@@ -252,6 +252,9 @@ test('a note outlasts a closed page, reaches the colleague it names, and nothing
   await notes.getByRole('button', { name: 'Notiz speichern' }).click()
   await expect(page.getByText(/Notiz gespeichert – Jonas .* weiß Bescheid\./)).toBeVisible()
   await expect(notes.getByRole('listitem')).toContainText(/Bitte .*Jonas/)
+  await field.fill('@Leyla ruf bitte an') // typed out, as in the chat
+  await notes.getByRole('button', { name: 'Notiz speichern' }).click()
+  await expect(page.getByText('Notiz gespeichert – Leyla Demir weiß Bescheid.')).toBeVisible()
 
   await field.fill('nur für die Rechnung')
   const nextPaper = page.getByRole('list', { name: 'Vorgang' }).getByRole('link', { name: /^Lieferschein/ })
