@@ -235,10 +235,14 @@ it.each([
   expect(await decide()).toEqual({ status })
 })
 
-it('gives a task from a message to a colleague once, though only their name comes back', async () => {
+it.each([
+  ['a colleague, though only their name comes back', [], 'Robin'],
+  ['the stand-in of one who is away', [{ userId: 'u1' }], 'Leyla'],
+])('gives a task from a message once to %s', async (_whom, items, name) => {
   const stored = {
     people: [{ id: 'u1', name: 'Robin' }],
-    delegated: [{ ...deadline, assignee: { name: 'Robin' } }],
+    absences: { items },
+    delegated: [{ ...deadline, assignee: { name } }],
     messages: { items: [{ kind: 'system', text: 'Aufgabe „Einspruch“ angelegt.' }] },
   }
   const post = vi.fn().mockRejectedValue(new TypeError('fetch failed'))

@@ -19,6 +19,7 @@ import { isMadeFrom, post } from '../post'
 import { sessionOwner } from '../session'
 import { sendFile, type UploadOptions } from '../uploadDocument'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
+import { absencesApi } from './absencesApi'
 import { api } from './api'
 import { delegatedTasksApi } from './delegatedTasksApi'
 
@@ -56,7 +57,8 @@ const nameOf = (file: Blob) => (file instanceof File && file.name) || 'datei'
 
 /**
  * Looks for the thing itself: of the same message, a colleague may have made something else under the same title. A task
- * given to somebody tells only their name, and not when it was made: the channel was told of it then.
+ * given to somebody tells only their name, and not when it was made: the channel was told of it then. Of somebody who is
+ * away, it is with their stand-in.
  */
 async function isMadeOfMessage(
   { channelId }: TeamMessage,
@@ -68,8 +70,9 @@ async function isMadeOfMessage(
   if (action === 'file') return false // it is filed only once, however often one asks
   if (!assigneeId) return (await api.tasks.list()).some(isMade)
   const doer = (await teamApi.people()).find(({ id }) => id === assigneeId)
+  const isAway = (await absencesApi.today()).items.some(({ userId }) => userId === assigneeId)
   const delegated = await delegatedTasksApi.delegated()
-  if (!delegated.some((task) => task.assignee.name === doer?.name && isMade(task))) return false
+  if (!delegated.some((task) => (isAway || task.assignee.name === doer?.name) && isMade(task))) return false
   const { items } = await teamApi.messages(channelId, { limit: 50 })
   return items.filter(isMadeFrom({ kind: 'system' }, since)).some(({ text }) => text.includes(title ?? ''))
 }
