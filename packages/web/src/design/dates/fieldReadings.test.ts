@@ -11,6 +11,7 @@ it.each([
   [readDate('5.1.25', 'nearby', { min: year.min, today }), 'Frühestens 01.01.2026.'],
   [readDate('jan 27', undefined, { max: '2026-10', today }), 'Spätestens Oktober 2026.'],
   [readTime('9:5', {}), 'Die Uhrzeit verstehe ich nicht – z. B. 9:30.'],
+  [readTime('7:30', { onlyHours: true }), 'Hier gehen nur volle Stunden – z. B. 7 Uhr.'],
   [readTime('19', { min: '08:00', max: '18:00' }), 'Bitte zwischen 08:00 und 18:00 Uhr.'],
   [readTime('7', { min: '08:00' }), 'Frühestens 08:00 Uhr.'],
   [readTime('19', { min: 'früh', max: '18:00' }), 'Spätestens 18:00 Uhr.'],

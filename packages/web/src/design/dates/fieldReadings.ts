@@ -31,9 +31,14 @@ export function readDate(text: string, year: MeantYear | undefined, context: Typ
   return { problem: outside(min && writeDate(mode, min), max && writeDate(mode, max)) }
 }
 
-export function readTime(text: string, { min, max }: Bounds, now?: Date): Reading {
+export function readTime(
+  text: string,
+  { min, max, onlyHours }: Bounds & { onlyHours?: boolean },
+  now?: Date,
+): Reading {
   const value = parseTimeInput(text, now)
   if (!value) return { problem: 'Die Uhrzeit verstehe ich nicht – z. B. 9:30.' }
+  if (onlyHours && !value.endsWith(':00')) return { problem: 'Hier gehen nur volle Stunden – z. B. 7 Uhr.' }
   const [earliest, latest] = [min, max].map((bound) => (isTimeValue(bound) ? bound : undefined))
   // HH:MM sorts as text.
   if (inDateBounds(value, earliest, latest)) return { value }
