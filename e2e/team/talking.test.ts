@@ -185,6 +185,21 @@ test('the talk of a project leaves the screen of those from whom the project was
   await expect(page.getByText('Diesen Kanal gibt es nicht (mehr)')).toBeVisible()
 })
 
+test('nobody writes to a colleague who has left the firm', async ({ page, signIn, apiAs }) => {
+  const leaver = await apiAs('developer')
+  const { user } = await signIn('member', '/team')
+  const { channel } = await (await leaver.post('/api/team/direct', { data: { userId: user.id } })).json()
+  const owner = await apiAs('owner')
+  const { items } = await (await owner.get('/api/members')).json()
+  const { userId } = items.find((one: { name: string }) => one.name === 'Robin Falk')
+  await page.goto(`/team/${channel.id}`)
+  await expect(teamOn(page).field).toBeEnabled()
+
+  await expect(await owner.delete(`/api/members/${userId}`)).toBeOK()
+  await expect(teamOn(page).field).toBeDisabled()
+  await expect(teamOn(page).field).toHaveAttribute('placeholder', 'Robin Falk liest hier nicht mehr mit.')
+})
+
 test('a guest only reads', async ({ page, signIn, openAs }) => {
   const miriam = teamOn(page)
   await signIn('owner', '/team')

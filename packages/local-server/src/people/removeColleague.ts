@@ -5,7 +5,8 @@ import { leaveFolders } from '../folders/folders'
 import { leaveGroups } from '../groups/groups'
 import { leaveNotebooks } from '../notes/notebooks'
 import { logged } from '../protection/auditChain'
-import { leaveChannels } from '../team/channels'
+import { generalChannel, leaveChannels } from '../team/channels'
+import { tellChanged } from '../team/realtime'
 import { formerMemberships, managedColleague } from './colleagues'
 import { passOnUnseen } from './handover'
 
@@ -28,4 +29,5 @@ export function removeColleague(session: Session, userId: string) {
       accounts(session.server).patch(account.id, { startCode: null })
     }
   })
+  tellChanged(session, generalChannel(session).id)
 }

@@ -1,7 +1,7 @@
 import { TEAM_LIMITS } from '@vandrel/shared'
 import type { RealtimeTicket, TeamChannel, TeamPerson, UnreadSummary } from '@vandrel/shared/wire/team'
 import { ownCaseId } from '../cases/cases'
-import { wholeFirm, type Firm, type Session } from '../core/session'
+import { wholeFirm, type Session } from '../core/session'
 import type { Api } from '../core/subject'
 import { accounts } from '../core/tenants'
 import { readInput, type Input } from '../http/input'
@@ -19,7 +19,7 @@ import {
 import { describeChannel, unreadOf } from './describeChannel'
 import { addMessage } from './messages'
 import { settleNotifications } from './notifyMembers'
-import { issueTicket, tellChannel, tellFirm } from './realtime'
+import { issueTicket, tellChanged, tellChannel, tellFirm } from './realtime'
 import { tellMessage } from './tellMessage'
 
 const { nameMax, topicMax, membersMax } = TEAM_LIMITS
@@ -39,9 +39,6 @@ const colleagueIds = (session: Session, input: Input, name: string, caseId: stri
 
 const nameIn = (input: Input) => input.text('name', { label: 'Der Name', max: nameMax })
 const topicIn = (input: Input) => input.optionalText('topic', { label: 'Das Thema', max: topicMax }) ?? ''
-
-const tellChanged = (firm: Firm, channelId: string) =>
-  tellChannel(firm, channelId, () => ({ type: 'channel_changed', channelId }))
 
 /** A line that the channel itself writes. */
 function addNotice(session: Session, channelId: string, text: string) {

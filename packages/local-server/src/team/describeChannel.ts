@@ -1,6 +1,7 @@
 import { lastMessageOf } from '@vandrel/shared'
 import type { TeamChannel } from '@vandrel/shared/wire/team'
 import type { Session } from '../core/session'
+import { accounts } from '../core/tenants'
 import { mayManage, membersOf, type StoredChannel } from './channels'
 import { describeMessage, messagesOf } from './messages'
 
@@ -15,15 +16,16 @@ export function unreadOf(session: Session, { id, read }: StoredChannel) {
 }
 
 export function describeChannel(session: Session, channel: StoredChannel): TeamChannel {
-  const { id, kind, system, name, topic, lastSeq, caseId, createdBy, read, createdAt, updatedAt } = channel
+  const { id, kind, system, name, topic, lastSeq, caseId, createdBy, memberIds, read, createdAt, updatedAt } =
+    channel
   const members = membersOf(session, channel)
-  const other = members.find(({ account }) => account.id !== session.account.id)
+  const otherId = kind === 'direct' ? memberIds.find((userId) => userId !== session.account.id) : null
   const last = messagesOf(session, id).at(-1)
   return {
     ...{ id, kind, topic, lastSeq, createdAt, updatedAt, ...unreadOf(session, channel) },
     ...(system && { system }),
     ...(caseId && { caseId }),
-    name: kind === 'direct' ? (other?.account.name ?? name) : name,
+    name: accounts(session.server).get(otherId)?.name ?? name, // also once they have left the firm
     canManage: mayManage(session, channel),
     lastMessage: last ? lastMessageOf(describeMessage(session, last)) : null,
     members: members.map(({ account, membership }) => ({

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { formatIsoDate } from '@vandrel/shared'
-import type { Session } from '../core/session'
+import { wholeFirm, type Session } from '../core/session'
 import { addOwnDeadline } from '../deadlines/reminders'
 import { acceptedType } from '../documents/fileTypes'
 import type { Input } from '../http/input'
@@ -9,7 +9,7 @@ import { colleagueId } from '../people/colleagues'
 import { addTask, tellOfTask } from '../tasks/tasks'
 import { takeInBytes } from '../uploads/intake'
 import { channels } from './channels'
-import { attachments, type StoredMessage } from './messages'
+import { attachments, findFiled, type StoredMessage } from './messages'
 
 type Act = (session: Session, message: StoredMessage, input: Input) => string
 
@@ -55,7 +55,10 @@ export const MESSAGE_ACTIONS: Record<'task' | 'deadline' | 'file', Act> = {
     const wanted = input.optionalText('attachmentId')
     const unfiled = attachments(session)
       .where('messageId', message.id)
-      .filter(({ id, kind, documentId }) => kind !== 'voice' && !documentId && (!wanted || id === wanted))
+      .filter(
+        ({ id, kind, documentId }) =>
+          kind !== 'voice' && !findFiled(wholeFirm(session), documentId) && (!wanted || id === wanted),
+      )
     if (unfiled.length === 0) throw invalid('attachmentId', 'Das liegt schon in der Ablage.')
     const caseId = caseOf(session, message)
     for (const { id, fileName, mime } of unfiled) {

@@ -97,7 +97,13 @@ export function describeAttachment(
   session: Session,
   { channelId: _channel, uploadedBy: _author, messageId: _message, documentId, ...rest }: StoredAttachment,
 ): TeamAttachment {
-  return { ...rest, documentId: documents(session).get(documentId)?.id ?? null }
+  return { ...rest, documentId: findFiled(session, documentId) }
+}
+
+/** From the trash, a paper goes for good: what was sent can be filed anew. */
+export function findFiled(firm: Firm, documentId: string | null | undefined): string | null {
+  const document = documents(firm).get(documentId)
+  return document && !document.trash ? document.id : null
 }
 
 type NewMessage = Pick<StoredMessage, 'kind' | 'author' | 'text'> & Partial<StoredMessage>

@@ -1,7 +1,9 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { inBackground } from '../core/background'
 import { sessionIn, type Session } from '../core/session'
 import { notifications, notify, sendLive, unreadCount } from '../notifications/notifications'
 import { wantsToHearOf } from '../notifications/pushRoutes'
-import { membersOf, type StoredChannel } from './channels'
+import { channels, membersOf, type StoredChannel } from './channels'
 import type { StoredMessage } from './messages'
 import { presenceIn } from './realtime'
 
@@ -12,21 +14,36 @@ const unreadOn = (session: Session, channel: Pick<StoredChannel, 'id'>) =>
     .where('href', pathOf(channel))
     .filter(({ read }) => !read)
 
-/** Tells whoever is mentioned. Of other messages hears who isn't connected, once until they have read the channel. */
+/** Whoever is connected may look at another screen, or have left the office. By then, a reader has read. */
+const READ_WITHIN_MS = 3000
+
+/** Tells whoever is mentioned. Of other messages hears who doesn't read them, once until they have read the channel. */
 export function notifyMembers(session: Session, channel: StoredChannel, message: StoredMessage) {
   const { server, account } = session
   const place = channel.kind === 'direct' ? '' : ` in „${channel.name}“`
-  for (const { id } of membersOf(session, channel).map((member) => member.account)) {
-    const member = id === account.id ? null : sessionIn(session, id)
-    if (!member) continue
+
+  function tell(id: string) {
+    const member = sessionIn(session, id)
+    const now = member && channels(member).get(channel.id)
+    if (!now) return
     const isMentioned = message.mentions.includes(id)
-    const isKnown = presenceIn(session, id) === 'online' || unreadOn(member, channel).length > 0
-    if (!wantsToHearOf(server, id, isMentioned ? 'mention' : 'message') || (!isMentioned && isKnown)) continue
+    const isKnown = (now.read[id]?.seq ?? 0) >= message.seq || unreadOn(member, channel).length > 0
+    if (!wantsToHearOf(server, id, isMentioned ? 'mention' : 'message') || (!isMentioned && isKnown)) return
     notify(session, id, {
       kind: 'info',
       title: `${account.name} ${isMentioned ? 'erwähnt Dich' : 'schreibt'}${place}`,
       href: pathOf(channel),
     })
+  }
+
+  for (const { id } of membersOf(session, channel).map((member) => member.account)) {
+    if (id === account.id) continue
+    if (message.mentions.includes(id) || presenceIn(session, id) !== 'online') tell(id)
+    else
+      void inBackground(server, 'Neue Nachricht', async () => {
+        await wait(READ_WITHIN_MS, null, { signal: server.stopped })
+        tell(id)
+      })
   }
 }
 

@@ -46,8 +46,9 @@ export function tellFirm({ server, tenant }: Firm, eventFor: (session: Session) 
     const session = connection.tenantId === tenant.id ? sessionBehind(server, connection) : null
     const event = session && eventFor(session)
     const channel = event && 'channelId' in event ? event.channelId : undefined
-    if (event && !(channel && connection.muted.has(channel)))
-      send(connection, { type: 'event', event, channel })
+    // Whoever was taken out, and is in it again, has to hear of that.
+    const isMuted = channel && event?.type !== 'channel_changed' && connection.muted.has(channel)
+    if (event && !isMuted) send(connection, { type: 'event', event, channel })
   }
 }
 
@@ -58,6 +59,9 @@ export function tellChannel(
 ) {
   tellFirm(firm, (session) => (channels(session).get(channelId) ? eventFor(session) : null))
 }
+
+export const tellChanged = (firm: Firm, channelId: string) =>
+  tellChannel(firm, channelId, () => ({ type: 'channel_changed', channelId }))
 
 export function presenceIn({ server, tenant }: Firm, userId: string): PresenceStatus {
   const own = [...connections(server)].filter((one) => one.tenantId === tenant.id && one.userId === userId)

@@ -172,6 +172,9 @@ it('makes a task, a deadline and a paper of messages', async () => {
     title: 'Miriam Kessler lässt Deine Aufgabe weg',
     body: 'Leim holen',
   })
+
+  await owner('POST', `/documents/${filed}/trash`, {})
+  expect((await act({ action: 'file' })).body.message.attachments[0].documentId).not.toBe(filed)
 })
 
 it('answers a mention of the assistant, and lets only the one who asked say yes', async () => {
@@ -238,6 +241,37 @@ it('tells a mentioned person at once, others once until they have read the chann
   await member('PUT', '/push/prefs', { types: { message: false } })
   await post('Vier')
   expect(await heardBy(member)).toEqual([])
+
+  // Whoever is connected has a moment to read it.
+  await admin('POST', `/team/channels/${id}/read`, {})
+  const { welcomed, socket } = await listen(admin)
+  await welcomed
+  await post('Fünf')
+  expect(await heardBy(admin)).toEqual([])
+  await vi.waitFor(async () => expect(await heardBy(admin)).toEqual([news]), 10_000)
+  socket.close()
+})
+
+it('brings a channel back to whoever is taken in again, and keeps the name of a talk whose other one has left', async () => {
+  const leaver = await server.callerFor('developer')
+  const idOf = async (call: Call) => (await call('GET', '/absences/balance')).body.userId
+  const [memberId, leaverId] = [await idOf(member), await idOf(leaver)]
+  await leaver('POST', '/team/direct', { userId: memberId })
+  const { channel } = (await leaver('POST', '/team/channels', { name: 'Lager', memberIds: [memberId] })).body
+  const path = `/team/channels/${channel.id}`
+
+  const { welcomed, events, send, socket } = await listen(member)
+  await welcomed
+  await leaver('PATCH', path, { removeMemberIds: [memberId] })
+  send({ type: 'unsub', channels: [channel.id] })
+  await leaver('GET', path) // by then, the server has heard it
+  await leaver('PATCH', path, { addMemberIds: [memberId] })
+  const news = { type: 'channel_changed', channelId: channel.id }
+  await vi.waitFor(() => expect(events).toContainEqual(news))
+  socket.close()
+
+  await owner('DELETE', `/members/${leaverId}`)
+  expect((await channelOf(member, demoPeople.developer.name)).members).toMatchObject([{ id: memberId }])
 })
 
 it('leaves a group that its maker has left to whoever has been in it the longest', async () => {
