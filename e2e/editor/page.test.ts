@@ -1,6 +1,7 @@
 import { makeNode, makeText, paragraph } from '@vandrel/shared'
 import { expect, test } from '../testing/fixtures'
 import { addLetter, letterOn } from './openLetter'
+import { printToPdf, textsOnPaper } from './printed'
 
 const heading = (words: string) => ({ ...makeNode('heading', [makeText(words)]), attrs: { level: 2 } })
 const filler = Array.from({ length: 40 }, (_, index) => paragraph(makeText(`Zeile ${index}`)))
@@ -91,4 +92,19 @@ test('asks before leaving when neither the server nor the device takes the text'
   await back.click()
   await page.getByRole('button', { name: 'Trotzdem verlassen' }).click()
   await expect(page).toHaveURL('/dokumente')
+})
+
+test('a letter that was open while the firm changed its bank prints with the new account', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const letter = await addLetter(await apiAs('member'), 'Hallo Anna')
+  await signIn('member', letter.path)
+  await expect(page.getByLabel('Fußzeile')).toContainText('DE02120300000000202051')
+  const iban = 'DE89370400440532013000'
+  expect(await (await apiAs()).patch('/api/settings/company', { data: { iban } })).toBeOK()
+  await letterOn(page).text.click() // the key prints where one writes
+  const pdf = await printToPdf(page, () => page.keyboard.press('ControlOrMeta+p'))
+  expect((await textsOnPaper(pdf)).map(({ text }) => text).join(' ')).toContain(iban)
 })

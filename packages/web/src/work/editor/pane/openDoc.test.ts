@@ -94,6 +94,7 @@ async function openPane() {
       finalizeAsk: ref(0),
       showDetails: nothing,
       unreadDate: () => null,
+      loadLetterhead: async () => {},
       print: printPage,
       onDeleted: nothing,
     })

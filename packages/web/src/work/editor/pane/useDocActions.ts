@@ -46,6 +46,7 @@ export interface DocActionOptions {
   snapshot: () => DocSnapshot | null
   /** Names a date of the letter whose text means no day, so that the day from before still counts. */
   unreadDate: () => string | null
+  loadLetterhead: (signal: AbortSignal) => Promise<void>
   /** Prints the page as it is shown. */
   print: () => void
   onDeleted: (id: string) => void
@@ -199,7 +200,11 @@ export function useDocActions(options: DocActionOptions) {
       if (billingLocked.value) pdf = await pdfOf(id)
       else {
         // Paper goes out like a file. Without a good connection, what stands here is printed.
-        const reason = await whyOutdated(doc.doc?.outdated, AbortSignal.timeout(PRINT_WAITS_MS))
+        const signal = AbortSignal.timeout(PRINT_WAITS_MS)
+        const [reason] = await Promise.all([
+          whyOutdated(doc.doc?.outdated, signal),
+          options.loadLetterhead(signal), // the firm may have moved, or changed its bank
+        ])
         if (reason) return toast.error(reason)
         if (isFiled()) {
           pdf = await pdfOf(id).catch(ignoring(isUnreached)) // it may be signed by now

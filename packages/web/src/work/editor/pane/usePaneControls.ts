@@ -20,6 +20,7 @@ import { useViewPrefs } from './viewPrefs'
 interface PaneSurroundings {
   embedded: Readonly<Ref<boolean>>
   letterhead: Readonly<Ref<Letterhead | null>>
+  loadLetterhead: (signal: AbortSignal) => Promise<void>
   body: Readonly<Ref<HTMLElement | null>>
   sidePanel: Readonly<Ref<InstanceType<typeof EditorSidePanel> | null>>
   findBar: Readonly<Ref<{ focus: () => void } | null>>
@@ -41,6 +42,7 @@ export function usePaneControls(open: OpenDoc, pane: PaneSurroundings) {
     showDetails: () => (panel.value = 'details'),
     unreadDate: () =>
       pane.body.value?.querySelector('.ink-date [aria-invalid=true]')?.getAttribute('aria-label') ?? null,
+    loadLetterhead: pane.loadLetterhead,
     print,
     onDeleted: pane.onDeleted,
   })
