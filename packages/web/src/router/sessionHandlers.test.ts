@@ -1,10 +1,11 @@
 import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, expect, it, onTestFinished } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { signalUnauthorized } from '@/api/client'
+import { apiRequest, signalUnauthorized } from '@/api/client'
 import { addBeforeLogout, useAuthStore } from '@/stores/auth'
 import { sessionOf } from '@/testing/sessions'
+import { SETUP_PATH } from './router'
 import { installSessionHandlers } from './sessionHandlers'
 
 const component = { render: () => null }
@@ -13,6 +14,7 @@ const router = createRouter({
   routes: [
     { path: '/login', name: 'login', component },
     { path: '/ablage', component },
+    { path: SETUP_PATH, component },
   ],
 })
 
@@ -34,4 +36,17 @@ it('leaves alone who has signed in while the former user was being signed out', 
   signalUnauthorized()
   await flushPromises()
   expect([useAuthStore().user?.id, router.currentRoute.value.path]).toEqual(['ben', '/ablage'])
+})
+
+it('arrives where the sign-in is set up, though what is saved on leaving the screen is refused, too', async () => {
+  const error = { code: 'setup_required', message: 'Bitte richte zuerst die sichere Anmeldung ein.' }
+  vi.stubGlobal('fetch', async () => {
+    await new Promise((resolve) => setTimeout(resolve))
+    return Response.json({ error }, { status: 403 })
+  })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const save = async () => void (await apiRequest('PUT', '/api/editor-docs/a').catch(() => {}))
+  onTestFinished(router.beforeEach(save))
+  await save()
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe(SETUP_PATH))
 })

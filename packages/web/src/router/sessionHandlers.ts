@@ -22,9 +22,13 @@ export function installSessionHandlers(router: Router) {
     await router.replace({ name: 'login', query, state: { leftBy } })
   })
 
+  let isLeading = false
   setSetupRequiredHandler(async () => {
     if (!auth.isAuthenticated) return
     auth.markSetupRequired()
-    if (router.currentRoute.value.path !== SETUP_PATH) await router.replace(SETUP_PATH)
+    // Leaving a screen may save it, which is refused, too: setting out anew each time would never arrive.
+    if (isLeading || router.currentRoute.value.path === SETUP_PATH) return
+    isLeading = true
+    await router.replace(SETUP_PATH).finally(() => (isLeading = false))
   })
 }
