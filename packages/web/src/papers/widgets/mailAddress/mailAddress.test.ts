@@ -2,6 +2,7 @@ import type { InboundAddress } from '@vandrel/shared/wire/inboundMail'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
+import { noteNews } from '@/api/changes'
 import { inboundMailApi } from '@/api/tables/inboundMailApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import { useAuthStore } from '@/stores/auth'
@@ -50,4 +51,26 @@ it('shows a late answer for one zone at no other, and closes its question with t
   answer(addressOf('halle-neu'))
   await flushPromises()
   expect(box.text()).toContain('tank@eingang.example')
+})
+
+it('keeps a sender who was let in while the list was being edited', async () => {
+  const stored = { ...addressOf('firma'), allowSenders: ['@a.example'] }
+  vi.spyOn(inboundMailApi, 'address').mockImplementation(async () => ({ ...stored }))
+  const saved = vi.spyOn(inboundMailApi, 'setAllow').mockResolvedValue(stored)
+  const pinia = createPinia()
+  useAuthStore(pinia).user = { id: 'u', name: 'Miriam', email: '', role: 'owner' }
+  const box = mount(MailAddressBox, { global: { plugins: [pinia, iconPlugin] } })
+  onTestFinished(() => box.unmount())
+  await flushPromises()
+  const button = (name: string) => box.findAll('button').find((one) => one.text() === name)!
+
+  await button('Absender festlegen').trigger('click')
+  await box.get('input').setValue('@a.example, @b.example')
+  stored.allowSenders = ['@a.example', 'neu@c.example']
+  noteNews()
+  await vi.waitFor(() => expect(inboundMailApi.address).toHaveBeenCalledTimes(2))
+  await flushPromises()
+  await button('Speichern').trigger('click')
+  await flushPromises()
+  expect(saved).toHaveBeenCalledWith(null, ['@a.example', 'neu@c.example', '@b.example'])
 })
