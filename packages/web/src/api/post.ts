@@ -1,7 +1,7 @@
 import { isRecord } from '@vandrel/shared'
 import { isSameValue } from '@/platform/changedFields'
 import { ignoring } from '@/platform/failures'
-import { noteChange } from './changes'
+import { noteChange, noteNews } from './changes'
 import { lookWhenAnswered, type RequestOptions, sendRequest } from './client'
 import { isApiError, isUnreached } from './errors'
 import { poll } from './poll'
@@ -78,6 +78,7 @@ export async function post<Made>(
   kept.keep(known)
   try {
     const made = arrived ?? (await send())
+    if (look && !arrived) noteNews() // what got lost may have ended for this one
     unsure.delete(content)
     kept.forget()
     idsIn(made).forEach((id) => answered.add(id))

@@ -23,11 +23,11 @@ export const connectorsApi = {
   accessTokens: (): Promise<{ items: AccessToken[] }> =>
     apiRequest<{ items: AccessToken[] }>('GET', '/api/me/access-tokens').then(usablePage),
   /** The secret is told only here. */
-  createAccessToken: (name: string, purpose: AccessTokenPurpose) =>
+  createAccessToken: (name: string, purpose: AccessTokenPurpose, known: readonly AccessToken[]) =>
     post<{ key: AccessToken; secret: string }>(
       '/api/me/access-tokens',
       { name, purpose },
-      anew(inList(connectorsApi.accessTokens, { name, purpose, revokedAt: null }), ({ id }) =>
+      anew(inList(connectorsApi.accessTokens, { name, purpose, revokedAt: null }, known), ({ id }) =>
         connectorsApi.revokeAccessToken(id),
       ),
     ).then(usableRecord),
