@@ -9,9 +9,10 @@ import type {
 import { changedFields } from '@/platform/changedFields'
 
 export type AiSettingsForm = Required<AiSettingsPatch>
+type Choices = Pick<AiSettings, keyof AiSettingsForm>
 
 /** A copy to edit: nothing that is changed in it reaches the settings. */
-export function aiSettingsForm(settings: AiSettings): AiSettingsForm {
+export function aiSettingsForm(settings: Choices): AiSettingsForm {
   const { provider, models = {}, dataClasses, allowLocal, allowModelChoice } = settings
   return {
     provider,
@@ -23,7 +24,7 @@ export function aiSettingsForm(settings: AiSettings): AiSettingsForm {
 }
 
 /** What was changed in the form since it was opened, laid over the settings as a colleague has left them meanwhile. */
-export function mergeAiSettings(opened: AiSettings, form: AiSettingsForm, now: AiSettings): AiSettingsForm {
+export function mergeAiSettings(opened: Choices, form: AiSettingsForm, now: AiSettings): AiSettingsForm {
   const [before, present] = [aiSettingsForm(opened), aiSettingsForm(now)]
   const merged = { ...present, ...changedFields(before, form) }
   merged.dataClasses = { ...present.dataClasses, ...changedFields(before.dataClasses, form.dataClasses) }

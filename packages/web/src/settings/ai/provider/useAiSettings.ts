@@ -104,9 +104,13 @@ export function useAiSettings(isAdmin: () => boolean) {
 
   const { busy: saving, run: save } = useAction(async () => {
     if (!isDirty.value || !settings.value || !form.value) return
+    const sent = aiSettingsForm(form.value)
     const now = await aiSettingsApi.get()
-    const { merged, tellReplaced } = mergeOver(now, settings.value, form.value)
-    take(await sendChanges(now, aiSettingsPatch(now, merged), aiSettingsApi.update))
+    const { merged, tellReplaced } = mergeOver(now, settings.value, sent)
+    const saved = await sendChanges(now, aiSettingsPatch(now, merged), aiSettingsApi.update)
+    const typed = form.value
+    take(saved)
+    form.value = mergeAiSettings(sent, typed, saved) // what was chosen while the server answered is the next change
     settingsReads.cancel() // its answer may be from before the change
     loading.value = false
     toast.success('Gespeichert. Neue Anfragen nutzen die Einstellung sofort.')

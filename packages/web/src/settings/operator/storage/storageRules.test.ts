@@ -31,6 +31,7 @@ it.each([
   ['abc', 0],
   ['2500', 1000],
   ['12.6', 13],
+  ['1.000', 1000],
   ['-4', 0],
 ])('reads the weight %s', (text, weight) => expect(readWeight(text)).toBe(weight))
 

@@ -1,5 +1,6 @@
 import { CREDENTIAL_REF_PATTERN, STORAGE_ID_PATTERN, type Tone } from '@vandrel/shared'
 import type { BucketStatus, NewBucket, StoragePool, StoragePreset } from '@vandrel/shared/wire/storagePool'
+import { readFigure } from '@/platform/typedFigures'
 
 export const BUCKET_STATUS_LABELS: Readonly<Record<BucketStatus, string>> = {
   active: 'aktiv',
@@ -128,5 +129,4 @@ export function bucketCreateBody(form: BucketForm, preset?: StoragePreset): NewB
 }
 
 /** The weight as typed: a whole number from 0 to 1000. */
-export const readWeight = (text: string) =>
-  Math.min(1000, Math.max(0, Math.round(Number(text.replace(',', '.')) || 0)))
+export const readWeight = (text: string) => Math.min(1000, Math.max(0, Math.round(readFigure(text) || 0)))
