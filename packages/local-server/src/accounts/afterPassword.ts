@@ -1,8 +1,10 @@
 import type { Context } from 'hono'
 import type { AuthSession, LoginChallenge } from '@vandrel/shared/wire/session'
 import type { Server } from '../core/server'
+import { firmOf } from '../core/session'
 import { membershipsOf, tenants, type Account } from '../core/tenants'
 import { acceptInvitation } from '../invitations/invitations'
+import { notify } from '../notifications/notifications'
 import { phoneApprovals } from './approvals'
 import { devicesOf } from './devices'
 import { startSession } from './tokens'
@@ -24,11 +26,17 @@ export async function afterPassword(
   if (!account.totpSecret && !(hasPhone && rolesBoundToPhone(server, account).length > 0)) {
     return enter(server, account, invitation)
   }
+  const app = hasPhone ? phoneApprovals(server).askPhone(account.id, c.req.header('User-Agent')) : null
+  if (app) {
+    const title = 'Meldest Du Dich gerade an einem Computer an?'
+    const href = `/qr?anfrage=${app.id}`
+    notify(firmOf(server, account.homeTenantId), account.id, { kind: 'info', title, href })
+  }
   return {
     needsTotp: true,
     ticket: server.tickets.issue({ u: account.id, k: 'second-step', for: invitation }, SECOND_STEP_MS),
     totp: mayUseCode(server, account),
-    ...(hasPhone ? { app: phoneApprovals(server).askPhone(account.id, c.req.header('User-Agent')) } : {}),
+    ...(app && { app }),
   }
 }
 

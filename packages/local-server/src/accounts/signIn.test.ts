@@ -198,6 +198,8 @@ describe('a paired phone', () => {
 
     const { items } = (await server.call('GET', '/auth/app-requests', undefined, phone.token)).body
     expect(items).toMatchObject([{ id: app.id, choices: expect.arrayContaining([app.number]) }])
+    const told = await server.call('GET', '/notifications', undefined, phone.token)
+    expect(told.body.items[0]).toMatchObject({ href: `/qr?anfrage=${app.id}` })
     expect((await approve(app.id, app.number, 'zandro-login:other:1')).status).toBe(403)
     expect((await approve(app.id, app.number)).status).toBe(200)
     expect((await wait()).body.user.email).toBe(email)

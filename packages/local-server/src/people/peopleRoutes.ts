@@ -8,7 +8,7 @@ import { readInput } from '../http/input'
 import { forbidden, invalid } from '../http/refusal'
 import { tasks } from '../tasks/tasks'
 import { logged } from '../protection/auditChain'
-import { colleagueId, findColleague, managedColleague } from './colleagues'
+import { colleagueId, findColleague, managedColleague, stillHere } from './colleagues'
 import { handOver, previewHandover } from './handover'
 import { personSettings, settingsOf } from './personSettings'
 import { awayToday, standInDuring } from './standIns'
@@ -21,7 +21,7 @@ const describe = ({ digestMail, standInId }: MyPersonSettings): MyPersonSettings
 
 /** Only the stand-ins and administrators learn of them. */
 function standInsToday(session: Session): StandInEntry[] {
-  const away = awayToday(knownAbsences(session))
+  const away = awayToday(knownAbsences(session)).filter(({ userId }) => stillHere(session, userId))
   return away.flatMap((absence) => {
     const standInId = standInDuring(session, absence)
     if (away.some(({ userId }) => userId === standInId)) return [] // nobody covers: new tasks stay where they are

@@ -17,7 +17,7 @@ const ID = { label: 'Die Peppol-ID', max: 140 }
 function describeStatus(firm: Firm): PeppolStatus {
   const participantId = participants(firm).get('own')?.participantId ?? null
   const { vatId } = companyOf(firm)
-  const isProven = !!vatId && participantId === `9930:${compactVatId(vatId)}`
+  const isProven = !!vatId && participantId?.toUpperCase() === `9930:${compactVatId(vatId)}`
   return {
     enabled: false,
     provider: '',
