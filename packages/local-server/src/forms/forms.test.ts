@@ -125,6 +125,16 @@ it('files a leave request once, where only the office looks, and asks for its ap
   expect(paper.tasks).toMatchObject([{ kind: 'approve', title: answers[0]!.body.task.title }])
 })
 
+it('files a leave request in the same place when its form was made from a sentence', async () => {
+  const { schema } = (await owner.call('POST', '/forms/generate', { prompt: 'Urlaubsantrag mit Vertretung' }))
+    .body
+  const { id } = (await owner.call('POST', '/forms', { name: schema.title, schema })).body
+  const data = { mitarbeiter: 'Jonas Brand', zeitraum: { from: '2027-05-03', to: '2027-05-04' } }
+  const { document } = (await member.call('POST', `/forms/${id}/submissions`, { data })).body
+  expect((await owner.get(`/documents/${document.id}`)).folder.name).toMatch(/Personal|Anträge/)
+  await owner.call('DELETE', `/forms/${id}`)
+})
+
 it('asks for the approval only who may see the paper', async () => {
   const { id } = await owner.folder('Personal')
   const chosen = [(await owner.get('/auth/me')).user.id]
@@ -358,6 +368,22 @@ it('takes a published form from strangers, without photos and without robots, un
 
   await owner.call('POST', `/forms/${id}/public`, { enabled: false })
   expect([(await server.call('GET', path)).status, (await send({})).status]).toEqual([404, 404])
+})
+
+it('tells the stand-in, too, of what comes over the web while its publisher is ill', async () => {
+  const { id } = await demoForm('Mängelanzeige')
+  const [admin, standInFor] = [await archiveOf(server, 'admin'), (await owner.get('/auth/me')).user.id]
+  const standInId = (await admin.get('/auth/me')).user.id
+  await owner.call('PUT', `/people/${standInFor}/stand-in`, { standInId })
+  const report = { kind: 'sick', start: todayIso(), expectedEnd: null }
+  const { absence } = (await owner.call('POST', '/absences/sick', report)).body
+  const { link } = (await owner.call('POST', `/forms/${id}/public`, { enabled: true })).body
+  const data = { project: 'Küche', defect: 'Tür fällt', reported_date: '2026-03-02' }
+  await server.call('POST', `/public/forms${link.slice('/f'.length)}/submissions`, { data })
+  for (const told of [owner, admin])
+    expect((await told.get('/notifications')).items[0]).toMatchObject({ body: 'Mängelanzeige' })
+  await owner.call('POST', `/forms/${id}/public`, { enabled: false })
+  await owner.call('POST', `/absences/${absence.id}/cancel`, {})
 })
 
 const SITE = 'Praxis Lindner'

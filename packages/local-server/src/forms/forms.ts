@@ -51,10 +51,13 @@ function keysOfFolderFor(title: string, all: readonly PackFolder[] = []): string
  */
 export async function folderOf(
   firm: Firm,
-  { packKey = '', schema }: StoredForm,
+  { packKey, schema }: StoredForm,
   caseId: string | null,
 ): Promise<StoredFolder | undefined> {
-  const pack = Object.values(await loadPacks()).find(({ id }) => packKey.startsWith(`${id}/`))
+  // One made from a sentence may be a copy of the pack's.
+  const original =
+    packKey ?? forms(firm).find((one) => !!one.packKey && one.name === schema.title)?.packKey ?? ''
+  const pack = Object.values(await loadPacks()).find(({ id }) => original.startsWith(`${id}/`))
   const ofFirm = keysOfFolderFor(schema.title, pack?.folders).map((key) => [key, `${pack!.id}/${key}`])
   const ofProject = keysOfFolderFor(schema.title, pack?.projects?.subfolders).map((key) => [
     `${caseId}/${key}`,

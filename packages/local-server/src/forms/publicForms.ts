@@ -4,13 +4,15 @@ import type { PublicFormInfo, PublicFormLink } from '@vandrel/shared/wire/forms'
 import { stateOf } from '../absences/rules'
 import { brandingOf } from '../branding/branding'
 import { serverTable, type Server } from '../core/server'
-import { everybody, firmOf, firmTable, sessionOf, together, type Session } from '../core/session'
+import { everybody, firmOf, firmTable, sessionOf, together, wholeFirm, type Session } from '../core/session'
 import { requireAdmin, type Api, type OpenApi } from '../core/subject'
 import { isAdminRole, senderName } from '../core/tenants'
+import { documents } from '../documents/documents'
 import { readInput } from '../http/input'
 import { notFound, Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
 import { colleaguesOf } from '../people/colleagues'
+import { assignedToday } from '../people/standIns'
 import { forms, isUsableSchema, type StoredForm } from './forms'
 import { takeSubmission } from './submit'
 
@@ -123,12 +125,16 @@ export function publicFormRoutes(api: OpenApi, server: Server) {
       input,
     )
     if (!isRepeated) {
-      notify(host, host.account.id, {
-        kind: 'document',
-        title: 'Über ein Web-Formular angekommen',
-        body: form.schema.title,
-        href: `/dokument/${document.id}`,
-      })
+      const { id: userId } = host.account
+      const mayKnow = (standIn: Session) => !!documents(standIn).get(document.id)
+      const { assigneeId } = assignedToday(wholeFirm(host), { assigneeId: userId, dueDate: null }, mayKnow)
+      for (const told of new Set([userId, assigneeId!]))
+        notify(host, told, {
+          kind: 'document',
+          title: 'Über ein Web-Formular angekommen',
+          body: form.schema.title,
+          href: `/dokument/${document.id}`,
+        })
     }
     return c.json({ ok: true }, 201)
   })
