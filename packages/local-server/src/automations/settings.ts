@@ -4,6 +4,7 @@ interface AutomationSettings {
   id: 'settings'
   /** Nothing starts. */
   paused: boolean
+  pausedAt?: string | null
   /** What fits a paper starts by itself; otherwise its uploader is only told. */
   autoStart: boolean
   /** People for whose papers nothing starts by itself. */

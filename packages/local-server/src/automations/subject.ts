@@ -7,6 +7,7 @@ import { isAdminRole } from '../core/tenants'
 import { readInput } from '../http/input'
 import { forbidden, notFound } from '../http/refusal'
 import { describeWorkflow } from '../workflows/describeWorkflow'
+import { startMissed } from '../workflows/runs'
 import { workflows } from '../workflows/workflows'
 import { overviewOf } from './overview'
 import { automationSettings, changeAutomationSettings } from './settings'
@@ -56,8 +57,12 @@ export default {
 } satisfies Subject
 
 function setPaused(c: Call, paused: boolean) {
-  changeAutomationSettings(c.var.session, { paused })
-  return c.json(overviewOf(c.var.session))
+  const { session } = c.var
+  const { pausedAt } = automationSettings(session)
+  const now = new Date().toISOString()
+  changeAutomationSettings(session, { paused, pausedAt: paused ? (pausedAt ?? now) : null })
+  if (!paused && pausedAt) startMissed(session, pausedAt)
+  return c.json(overviewOf(session))
 }
 
 function autoStartOf(session: Session): WorkflowAutoStart {

@@ -7,8 +7,10 @@ import { Refusal } from '../http/refusal'
 import { checkBankAccount } from '../protection/bankCheck'
 import { countFromOwnDay } from '../reading/reckonFacts'
 import { renewReview } from '../tasks/reviews'
+import { startMatching } from '../workflows/runs'
 import {
   changeDocument,
+  documents,
   findEditableDocument,
   partyIdFor,
   refuseWhileReading,
@@ -59,6 +61,7 @@ export function saveFacts(session: Session, documentId: string, facts: Fact[], e
     deriveCopies(session, document)
     checkBankAccount(session, after)
     renewReview(session, after)
-    return after
+    if (after.status === 'filed') startMatching(session, documentId, 'document.filed', document)
+    return documents(session).require(documentId)
   })
 }

@@ -88,9 +88,13 @@ export function approverFor(
   firm: Firm,
   { role, assigneeId }: { role: string; assigneeId?: string },
   document: StoredDocument,
+  /** Those who have approved it already, and are asked again only where nobody else can. */
+  before: readonly string[] = [],
 ): string | null {
   const able = sessionsIn(firm).filter((colleague) => documents(colleague).get(document.id))
   const named = able.find(({ account }) => account.id === assigneeId)
   const deciders = able.filter((colleague) => role !== 'member' && [role, 'owner'].includes(colleague.role))
-  return (named ?? firstAtHand(firm, deciders, role, document))?.account.id ?? null
+  const others = deciders.filter(({ account }) => !before.includes(account.id))
+  const asked = others.length > 0 ? others : deciders
+  return (named ?? firstAtHand(firm, asked, role, document))?.account.id ?? null
 }

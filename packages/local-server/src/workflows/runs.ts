@@ -11,7 +11,13 @@ import { automationSettings } from '../automations/settings'
 import { caseNamed } from '../cases/cases'
 import { firmTable, wholeFirm, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
-import { changeDocument, documents, visibleWithDocument, type StoredDocument } from '../documents/documents'
+import {
+  changeDocument,
+  documents,
+  documentsOf,
+  visibleWithDocument,
+  type StoredDocument,
+} from '../documents/documents'
 import { newTags } from '../documents/newTags'
 import { intoProject } from '../folders/outOfSight'
 import { groups } from '../groups/groups'
@@ -49,8 +55,13 @@ export const paperEventOf = ({ definition: { trigger } }: Pick<StoredWorkflow, '
   return trigger.event === 'document.filed' ? trigger.event : 'document.received'
 }
 
-/** Starts every workflow that waits for this to happen to such a document. */
-export function startMatching(scope: Firm, documentId: string, event: PaperEvent) {
+/** Starts every workflow that waits for this to happen to such a document; after a correction, those that fit only since. */
+export function startMatching(
+  scope: Firm,
+  documentId: string,
+  event: PaperEvent,
+  uncorrected?: StoredDocument,
+) {
   const firm = wholeFirm(scope)
   const { paused, autoStart, optedOut } = automationSettings(firm)
   if (paused) return
@@ -58,9 +69,19 @@ export function startMatching(scope: Firm, documentId: string, event: PaperEvent
   const matching = workflows(firm)
     .where('enabled', true)
     .filter((workflow) => paperEventOf(workflow) === event && fits(firm, workflow.definition, document))
+    .filter(({ definition }) => !uncorrected || !fits(firm, definition, uncorrected))
   for (const { id, name } of matching) {
     if (autoStart && !optedOut.includes(document.createdBy)) startWorkflow(firm, id, document)
     else tell(firm, document, `Der Ablauf „${name}“ würde passen`)
+  }
+}
+
+/** For the papers that came while nothing was to start. */
+export function startMissed(firm: Firm, since: string) {
+  for (const { id, status, createdAt } of documentsOf(wholeFirm(firm))) {
+    if (createdAt < since || !['filed', 'needs_review'].includes(status)) continue
+    startMatching(firm, id, 'document.received')
+    if (status === 'filed') startMatching(firm, id, 'document.filed')
   }
 }
 
@@ -181,12 +202,13 @@ function tryOut(firm: Firm, run: StoredRun, step: WorkflowStep): Outcome {
   }
 }
 
-function carryOut(firm: Firm, { workflowId, documentId }: StoredRun, step: WorkflowStep): Outcome {
+function carryOut(firm: Firm, run: StoredRun, step: WorkflowStep): Outcome {
+  const { workflowId, documentId } = run
   const document = documents(firm).require(documentId)
   const detail = `Ablauf „${workflows(firm).get(workflowId)?.name ?? 'gelöscht'}“`
   switch (step.kind) {
     case 'approval':
-      return askForApproval(firm, document, step, detail)
+      return askForApproval(firm, document, step, detail, approversBefore(firm, run))
     case 'task': {
       const dueDate = step.dueInDays == null ? null : addDays(todayIso(), step.dueInDays)
       const { id } = addTask(firm, { kind: step.taskKind, title: step.label, detail, dueDate, documentId })
@@ -238,24 +260,41 @@ const looseApproval = (firm: Firm, { id }: StoredDocument, assigneeId: string | 
           .some(({ taskIds }) => taskIds.at(-1) === task.id),
     )
 
-function askForApproval(firm: Firm, document: StoredDocument, step: ApprovalStep, detail: string): Outcome {
+/** Who has approved in this run: a second approval is meant for a second pair of eyes. */
+const approversBefore = (firm: Firm, { taskIds }: StoredRun) =>
+  taskIds.flatMap((id) => {
+    const task = tasks(firm).get(id)
+    return (task?.status === 'approved' && task.assigneeId) || []
+  })
+
+function askForApproval(
+  firm: Firm,
+  document: StoredDocument,
+  step: ApprovalStep,
+  detail: string,
+  before: readonly string[],
+): Outcome {
   const approval = `Freigabe ${approvalName(step)}`
   if (!allHold(firm, step.when, document)) return { status: 'skipped', text: `${approval}: nicht nötig` }
   const named = groups(firm).get(step.groupId)
   const toGroup = { title: '', documentId: document.id, assigneeId: null, groupId: named?.id }
   const group = named && approversOf(firm, toGroup).length > 0 ? named : undefined
-  const wantedId = group ? null : approverFor(firm, step, document)
+  const wantedId = group ? null : approverFor(firm, step, document, before)
   const asksAlready = looseApproval(firm, document, wantedId)
   const task = asksAlready
     ? tasks(firm).patch(asksAlready.id, { detail })
-    : addTask(firm, {
-        kind: 'approve',
-        title: `${document.title} freigeben`,
-        detail,
-        documentId: document.id,
-        assigneeId: wantedId,
-        groupId: group?.id,
-      })
+    : addTask(
+        firm,
+        {
+          kind: 'approve',
+          title: `${document.title} freigeben`,
+          detail,
+          documentId: document.id,
+          assigneeId: wantedId,
+          groupId: group?.id,
+        },
+        (standIn) => !before.includes(standIn.account.id),
+      )
   if (!asksAlready) tellApprovers(firm, task)
   const text = `${approval}: ${waitingText(firm, task)}`
   return { status: 'waiting', text, result: 'Freigabe offen', taskId: task.id }

@@ -146,6 +146,43 @@ it('also asks whoever is needed for a sum that was corrected while somebody else
   expect(await approve(owner)).toEqual(['freigegeben'])
 })
 
+it('asks for a bill’s approval once its sum is corrected, or the pause has ended in which it came', async () => {
+  const isAsked = async (id: string) =>
+    (await owner.get('/tasks')).some((one: Task) => one.document?.id === id && one.kind === 'approve')
+  const misread = await uploadInvoice('714.00')
+  expect(await isAsked(misread.id)).toBe(false)
+  await owner.call('PATCH', `/documents/${misread.id}/fields`, { amount: 7140 })
+  expect(await isAsked(misread.id)).toBe(true)
+
+  await owner.call('POST', '/automations/pause', {})
+  const missed = await uploadInvoice('7141.00')
+  expect(await isAsked(missed.id)).toBe(false)
+  await owner.call('POST', '/automations/resume', {})
+  expect(await isAsked(missed.id)).toBe(true)
+})
+
+it('asks two people for two approvals, also where the first stands in for the second', async () => {
+  const people = await owner.get('/forms/people')
+  const idOf = (name: string) => people.find((one: { name: string }) => one.name === name).id
+  const approval = { kind: 'approval', role: 'admin' } as const
+  const id = await newWorkflow({
+    trigger: invoices.trigger,
+    conditions: [{ field: 'sender', op: 'contains', value: 'zu zweit' }],
+    steps: [
+      { ...approval, label: 'Büro', assigneeId: idOf('Leyla Demir') },
+      { ...approval, label: 'Werkstatt', assigneeId: idOf('Henrik Vogel') }, // on leave, with Leyla as his stand-in
+    ],
+  })
+  await owner.call('POST', `/workflows/${id}/test`, {})
+  await switchOn(id)
+  const { id: documentId } = await uploadInvoice('90.00', { from: 'Zu zweit GmbH' })
+  const asked = async () => (await admin.get('/tasks')).filter((one: Task) => one.document?.id === documentId)
+  const [first] = await asked()
+  await admin.call('POST', `/tasks/${first.id}/action`, { actionId: 'approve' })
+  expect(await asked()).toEqual([])
+  expect(await runsOf(id)).toMatchObject([{ status: 'waiting' }])
+})
+
 it('tells who handed a paper in that it was refused', async () => {
   const id = await newWorkflow(invoices)
   await owner.call('POST', `/workflows/${id}/test`, {})
