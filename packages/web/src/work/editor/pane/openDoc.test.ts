@@ -346,6 +346,15 @@ it('dates the copy of an invoice anew, with the term that it names', async () =>
   expect(snapshot()!.meta).toMatchObject(meta)
 })
 
+it('dates the copy of a letter today', async () => {
+  vi.setSystemTime('2027-01-04T09:00')
+  const create = vi.spyOn(editorDocsApi, 'create').mockResolvedValue({ ...onServer, id: 'b' })
+  onServer = { ...onServer, meta: { date: '2026-01-05' } }
+  const { actions } = await openPane()
+  await actions.copyDoc()
+  expect(create.mock.calls[0]![0].meta).toEqual({ date: '2027-01-04' })
+})
+
 it.each([
   ['offer', 'became a small business', 'angebot', false, true, true],
   ['invoice', 'became a small business', 'rechnung', false, true, true],

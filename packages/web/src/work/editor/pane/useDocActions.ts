@@ -227,9 +227,9 @@ export function useDocActions(options: DocActionOptions) {
     return ` ${firm.smallBusiness ? 'Ohne' : 'Mit'} Umsatzsteuer, wie in den Firmendaten.`
   }
 
-  /** Next month's invoice would be issued with last month's dates, and be overdue at once. */
+  /** Next month's invoice would be issued with last month's dates, and this year's letter go out with last year's. */
   function dateToday(meta: EditorDocMeta) {
-    if (isBillingKind.value && meta.date) dateLetterAnew(meta, todayIso())
+    if (meta.date) dateLetterAnew(meta, todayIso())
   }
 
   const copyDoc = () =>
@@ -280,7 +280,7 @@ export function useDocActions(options: DocActionOptions) {
     kept: Pick<NewEditorDoc, 'title' | 'kind' | 'content' | 'meta'>,
     onSafe: () => unknown,
   ) {
-    dateToday(kept.meta)
+    if (isBillingKind.value) dateToday(kept.meta)
     const create = (caseId: string | null) => editorDocsApi.create({ ...kept, caseId, version: 0 })
     const created = await create(doc.caseId).catch((failure) => {
       if (!doc.caseId || !isRefusal(failure)) throw failure
