@@ -445,6 +445,24 @@ it.each([...calls, ...callsAbout])(
   },
 )
 
+const ofLetters = ['serialCreate', 'fileWithEvidence', 'startUmlauf']
+
+it.each(callsAbout.filter(([, name]) => ofLetters.includes(name)))(
+  'makes it anew of a letter that was corrected since the answer got lost: %s.%s',
+  async (table, name, person, given) => {
+    const { find, get, make, sent, loseAnswer } = await tablesOf(person, table)
+    const args = await given(get, make)
+    const call = await server.callerFor(person)
+    loseAnswer()
+    await expect(find(name)(...args)).rejects.toMatchObject({ status: 0 })
+    const path = `/editor-docs/${String(args[0])}`
+    const letter = await get(path)
+    expect((await call('PUT', path, { ...letter, meta: { subject: 'Neuer Preis' } })).status).toBe(200)
+    await find(name)(...args)
+    expect(sent).toHaveLength(2)
+  },
+)
+
 type Other = [args: unknown[], path: string, body: object, by?: DemoCaller]
 
 it.each<[table: string, call: string, begin: (get: Get, make: Make) => Promise<Other>]>([

@@ -27,12 +27,12 @@ import { mailApi } from './mailApi'
 /** A draft of the assistant may call its positions `items`: the editor would show none, and save that. */
 const asEdited = (doc: EditorDoc): EditorDoc => ({ ...doc, meta: withOwnPositionKeys(doc.meta ?? {}) })
 
-/** What the user has filed from this letter. In a serial letter's title the placeholders are filled. */
+/** What the user has filed from this letter as it is now. In a serial letter's title the placeholders are filled. */
 async function untoldLetters(id: string, since: number, count?: number) {
-  const [title = ''] = (await api.editorDocs.get(id)).title.split('{{')
-  const isWrittenFrom = (paper: DocumentSummary) =>
-    paper.source === 'editor' && paper.title.startsWith(title.trim())
-  return ownPapers(await untoldPapers(since, isWrittenFrom, count))
+  const { title, updatedAt } = await api.editorDocs.get(id)
+  const start = title.split('{{')[0]!.trim()
+  const isWrittenFrom = (paper: DocumentSummary) => paper.source === 'editor' && paper.title.startsWith(start)
+  return ownPapers(await untoldPapers(Math.max(since, Date.parse(updatedAt)), isWrittenFrom, count))
 }
 
 const idOf = ({ id }: { id: string }) => id

@@ -57,13 +57,15 @@ export const mailRoomApi = {
       { editorDocId, stationen },
       {
         async find(since) {
-          const { title } = await api.editorDocs.get(editorDocId)
+          const { title, updatedAt } = await api.editorDocs.get(editorDocId)
+          const isNew = ({ createdAt }: { createdAt: string }) =>
+            Date.parse(createdAt) >= Math.max(since, Date.parse(updatedAt))
           const { items } = await mailRoomApi.umlaeufe()
           const isAsked = (one: Circulation) =>
             one.stationen.length === stationen.length &&
             one.stationen.every((station, place) => isMadeFrom(stationen[place]!)(station))
           for (const one of items.filter(isMadeFrom({ title, status: 'laeuft' })).filter(isAsked))
-            if (Date.parse((await api.documents.get(one.documentId)).createdAt) >= since) return one
+            if (isNew(await api.documents.get(one.documentId))) return one
           return undefined
         },
       },
