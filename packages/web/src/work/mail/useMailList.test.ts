@@ -75,20 +75,34 @@ it('asks to connect again when only the folders say so, and counts unread mails 
   const mails = openList()
   list.mockResolvedValue(pageOf('ab'))
   folders.mockResolvedValueOnce([{ id: 'f', name: 'Inbox', wellKnown: 'inbox', unread: 1 }])
-  await mails.loadFolders()
-  await mails.load()
+  mails.refresh()
+  await vi.advanceTimersByTimeAsync(0)
   mails.patchLocal('a', { isRead: true })
   mails.patchLocal('b', { isRead: true })
   mails.patchLocal('b', { isRead: true })
   expect(mails.folders.value[0]?.unread).toBe(0)
 
   folders.mockRejectedValueOnce(new ApiError(409, 'microsoft_reauth', 'Bitte neu anmelden.'))
-  const loading = mails.load()
-  await mails.loadFolders()
-  await loading
+  mails.refresh()
+  await vi.advanceTimersByTimeAsync(0)
   expect([mails.needsConnect.value, mails.errorCode.value]).toEqual([true, 'microsoft_reauth'])
   await mails.load()
   expect(mails.needsConnect.value).toBe(false)
+})
+
+it('counts a moved unread mail where it is now', async () => {
+  const mails = openList()
+  const unreadOf = (inbox: number, suppliers: number) => [
+    { id: 'f', name: 'Inbox', wellKnown: 'inbox' as const, unread: inbox },
+    { id: 's', name: 'Lieferanten', unread: suppliers },
+  ]
+  list.mockResolvedValue(pageOf('ab'))
+  folders.mockResolvedValueOnce(unreadOf(2, 0)).mockResolvedValueOnce(unreadOf(1, 1))
+  mails.refresh()
+  await vi.advanceTimersByTimeAsync(0)
+  mails.removeLocal('a')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(mails.folders.value.map(({ unread }) => unread)).toEqual([1, 1])
 })
 
 it('looks again when a mail was moved unheard, and leaves older mails under their reader', async () => {

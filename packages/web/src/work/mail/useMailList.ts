@@ -112,6 +112,12 @@ export function useMailList() {
 
   function removeLocal(id: string) {
     items.value = items.value.filter((mail) => mail.id !== id)
+    void loadFolders() // an unread one counts elsewhere now
+  }
+
+  function refresh() {
+    void loadFolders()
+    void load()
   }
 
   /** What stands in the search field. It counts after a short rest. */
@@ -124,7 +130,7 @@ export function useMailList() {
   onScopeDispose(search.cancel)
   watch([folder, unreadOnly], load)
   // Older mails that were asked for would be gone from under the reader.
-  onOvertaken(() => items.value.length <= PAGE_SIZE && load())
+  onOvertaken(() => (items.value.length <= PAGE_SIZE ? refresh() : loadFolders()))
 
   return {
     folders,
@@ -140,8 +146,8 @@ export function useMailList() {
     error,
     errorCode,
     needsConnect,
-    loadFolders,
     load,
+    refresh,
     more,
     patchLocal,
     removeLocal,
