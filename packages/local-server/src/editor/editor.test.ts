@@ -152,6 +152,18 @@ it('tells whoever files a corrected letter that a working link still shows the e
   })
 })
 
+it('fills the head of a serial letter, and misses placeholders of two words', async () => {
+  const { id } = await letter('Es gilt {{neuer Preis}}.')
+  const stored = await owner.get(`/editor-docs/${id}`)
+  const meta = { customerNumber: '{{kundennr}}' }
+  await owner.call('PUT', `/editor-docs/${id}`, { ...stored, meta })
+  const rows = [{ name: 'Anna Hofer', fields: { kundennr: 'Zirbelnuss' } }]
+  const serial = (more = {}) => owner.call('POST', `/editor-docs/${id}/serial`, { rows, ...more })
+  expect((await serial()).body.recipients).toMatchObject([{ missing: ['neuer preis'] }])
+  const { documents } = (await serial({ confirm: true })).body
+  expect(await found('Zirbelnuss')).toEqual([documents[0].id])
+})
+
 it('fills a serial letter for each recipient, and says beforehand what is missing for whom', async () => {
   const { id } = await letter('{{anrede}},\n\nwir kommen am {{ter**min**}}.')
   const rows = [

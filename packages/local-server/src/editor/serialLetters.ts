@@ -6,13 +6,15 @@ import { senderName } from '../core/tenants'
 import { documents, parties } from '../documents/documents'
 import { Input, readInput } from '../http/input'
 import { invalid } from '../http/refusal'
+import { PLACEHOLDER } from '../office/template'
 import { historyStep, noteStep, type StoredEditorDoc } from './editorDocs'
 import { findLetter } from './exportRoutes'
 import { filePdfOnce, pdfOf } from './filePdf'
 import { childrenOf } from './letterOf'
 
 const RECIPIENTS_MAX = 240
-const PLACEHOLDER = /\{\{\s*([\p{L}\d_]+)\s*\}\}/gu
+/** What stands beside the address, and differs from one to the next. */
+const HEAD_FIELDS = ['number', 'reference', 'customerNumber', 'contact', 'phone']
 
 export function serialRoutes(api: Api) {
   api.post('/editor-docs/:id/serial', async (c) => {
@@ -99,6 +101,7 @@ function letterFor(session: Session, doc: StoredEditorDoc, { name, address, salu
     ),
   })
 
+  const head = HEAD_FIELDS.map((key) => [key, fill(looseText(doc.meta[key]))])
   const lines = address?.split('\n').filter(Boolean) ?? []
   const letter: StoredEditorDoc = {
     ...doc,
@@ -106,6 +109,7 @@ function letterFor(session: Session, doc: StoredEditorDoc, { name, address, salu
     content: fillNode(normalizeEditorDoc(doc.content)),
     meta: {
       ...doc.meta,
+      ...Object.fromEntries(head),
       recipient: [name, ...lines],
       subject: fill(looseText(doc.meta.subject) || doc.title),
     },

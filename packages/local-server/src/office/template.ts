@@ -3,7 +3,8 @@ import { unpack, unreadable } from './officeFile'
 
 const TEXT_PART = /^word\/(document|header\d*|footer\d*)\.xml$/
 const TEXT_ELEMENT = /<w:t(?: [^>/]*)?>([^<]*)<\/w:t>/g
-const PLACEHOLDER = /\{\{\s*([\p{L}\d_.-][\p{L}\d_. -]{0,60}?)\s*\}\}/gu
+/** It may have several words: {{neuer Preis}}. */
+export const PLACEHOLDER = /\{\{\s*([\p{L}\d_.-][\p{L}\d_. -]{0,60}?)\s*\}\}/gu
 
 const escapeXml = (text: string) =>
   text
