@@ -789,6 +789,7 @@ it('brings removed positions back in their order, but not into another version o
   toast.toasts[0]!.action!.onClick()
   await pause()
   expect([blocks(), onServer.meta.positions]).toEqual([1, [row('Tür'), row('Zarge')]])
+  expect(editor.state.doc.lastChild?.type.name).toBe('positions') // where they had stood, and not at the caret
 
   positions.remove()
   editor.commands.undo()

@@ -71,6 +71,8 @@ export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
   }
 
   let removedRows: PositionRow[] = []
+  /** Where their block stood. */
+  let removedFrom = 0
 
   function apply(shown: { content: unknown; meta: EditorDocMeta }): boolean {
     const fields = deepCopy(shown.meta)
@@ -110,6 +112,7 @@ export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
     positions.rows = [] // while there are rows, the block comes back after every deletion
     meta.positions = []
     const block = positionsBlockIn(editor.state.doc)
+    removedFrom = block?.pos ?? editor.state.doc.content.size
     if (block) editor.commands.deleteRange({ from: block.pos, to: block.pos + 1 })
     // The pressed button is gone, and Ctrl+Z works in the text. On a phone that would call up the keyboard.
     if (matchMedia('(hover: hover)').matches) focusEditor(editor)
@@ -119,7 +122,7 @@ export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
       if (!positions.editable) return
       positions.rows = removed
       if (!positionsBlockIn(editor.state.doc)) {
-        editor.commands.insertContentAt(editor.state.selection.to, { type: POSITIONS_NODE })
+        editor.commands.insertContentAt(removedFrom, { type: POSITIONS_NODE })
       }
       onEdit()
     }
@@ -134,6 +137,7 @@ export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
   }
 
   editor.on('transaction', ({ transaction }) => {
+    removedFrom = transaction.mapping.map(removedFrom)
     const changes = transaction.steps.filter((step) => step instanceof PositionRowStep)
     for (const { row, index, isThere } of changes) {
       const others = positions.rows.filter(({ key }) => key !== row.key)

@@ -105,6 +105,18 @@ it('brings the positions back at the end for as long as there are rows', () => {
   expect(blockTexts(editor)).toEqual(['b'])
 })
 
+it('leaves the positions where they are, and shows them once', () => {
+  const store = { rows: [newPositionRow()] } as PositionsStore
+  const editor = open('<p>a</p><div data-positions></div><p>b</p><p>c</p>', store)
+  editor.chain().setNodeSelection(3).deleteSelection().run()
+  expect(blockTexts(editor)).toEqual(['a', '<positions>', 'b', 'c'])
+  editor.commands.undo()
+  expect(blockTexts(editor)).toEqual(['a', '<positions>', 'b', 'c'])
+
+  editor.commands.insertContentAt(editor.state.doc.content.size, '<p>d</p><div data-positions></div>')
+  expect(blockTexts(editor)).toEqual(['a', 'b', 'c', 'd', '<positions>'])
+})
+
 it('moves found words along with an edit, and keeps them out of the undo history', () => {
   const editor = open('<p>Eiche massiv</p>')
   setDecorationRanges(editor, findDecorationKey, [

@@ -49,6 +49,14 @@ it('lists at most 50 documents with six columns besides the title, and says how 
   expect(rows.at(-1)![0]).toBe('… und 30 weitere Dokumente')
 })
 
+it('goes on below the table, also where a heading follows: what stands in it goes with the next refresh', async () => {
+  const editor = open('<p></p><h2>Nächste Schritte</h2>')
+  editor.commands.setTextSelection(1)
+  await insertLiveFolderTable(editor, 'bau', async () => folderOf(0))
+  editor.commands.insertContent('Alles angemahnt')
+  expect(blockTexts(editor)).toEqual([REFRESHED, 'Alles angemahnt', 'Nächste Schritte'])
+})
+
 it('refreshes what it can in one step', async () => {
   const editor = open(['eins', 'weg', 'zwei'].map(liveTable).join(''))
   expect(await refreshLiveFolderTables(editor, fetchUnlessGone)).toEqual({ updated: 2, failed: 1 })

@@ -7,6 +7,7 @@ import { sessionOwner } from '@/api/session'
 import { chatApi } from '@/api/tables/chatApi'
 import { reportUnless } from '@/platform/failures'
 import { counted } from '@/platform/format'
+import { moveBehindTable } from '../tools/commandSteps'
 import { isLockedAt } from './blockLock'
 
 const MOST_DOCUMENTS = 50
@@ -98,7 +99,8 @@ const takesChanges = (editor: Editor) => !editor.isDestroyed && editor.isEditabl
 
 export async function insertLiveFolderTable(editor: Editor, folderId: string, fetch = fetchFolderTable) {
   const table = liveTableOf(folderId, await fetch(folderId), userId())
-  if (takesChanges(editor)) editor.chain().focus().insertContent(table).run()
+  // What is written into it would be gone with the next opening.
+  if (takesChanges(editor)) editor.chain().focus().insertContent(table).command(moveBehindTable).run()
 }
 
 export interface LiveRefresh {

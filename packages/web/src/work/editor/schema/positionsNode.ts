@@ -1,4 +1,5 @@
 import { Node } from '@tiptap/core'
+import type { Node as DocNode } from '@tiptap/pm/model'
 import { Plugin, PluginKey, type EditorState } from '@tiptap/pm/state'
 import { VueNodeViewRenderer } from '@tiptap/vue-3'
 import { POSITIONS_NODE } from '@vandrel/shared'
@@ -27,6 +28,16 @@ export function hasNodeType({ doc, schema }: EditorState, name: string): boolean
     return !isFound && (isInline || !node.isTextblock)
   })
   return isFound
+}
+
+/** Where the blocks of positions begin. */
+function positionsIn(doc: DocNode): number[] {
+  const found: number[] = []
+  doc.descendants((node, pos) => {
+    if (node.type.name === POSITIONS_NODE) found.push(pos)
+    return !node.isTextblock
+  })
+  return found
 }
 
 /** Stands for the positions of an offer or invoice, whose rows live in the store. */
@@ -59,11 +70,21 @@ export const positionsNode = Node.create<{ store: PositionsStore | null }, Posit
     return [
       new Plugin({
         key: new PluginKey('positionsKeep'),
-        // Rows without their block would be charged unseen: when an edit takes it away, it returns at the end.
-        appendTransaction(transactions, _before, state) {
-          const needsBlock = transactions.some((tr) => tr.docChanged) && options.store?.rows.length
-          if (!needsBlock || hasNodeType(state, type.name)) return null
-          return state.tr.insert(state.doc.content.size, type.create()).setMeta('addToHistory', false)
+        // Rows without their block would be charged unseen, and a second block would show the same rows again.
+        appendTransaction(transactions, before, { doc, tr }) {
+          if (!transactions.some(({ docChanged }) => docChanged)) return null
+          const blocks = positionsIn(doc)
+          if (blocks.length === 1 || (blocks.length === 0 && !options.store?.rows.length)) return null
+          const [former] = positionsIn(before.doc)
+          const formerEnd = former === undefined ? before.doc.content.size : former + 1
+          const end = transactions.reduce((pos, { mapping }) => mapping.map(pos), formerEnd)
+          if (blocks.length === 0) {
+            const $end = doc.resolve(end)
+            return tr.insert($end.depth > 0 ? $end.after(1) : end, type.create())
+          }
+          const kept = blocks.find((pos) => pos + 1 !== end) // cut out and pasted, it moves
+          for (const pos of blocks.reverse()) if (pos !== kept) tr.delete(pos, pos + 1)
+          return tr
         },
         view(view) {
           const update = () => void (storage.isEditable.value = view.editable)

@@ -31,16 +31,26 @@ export const moveBehindBlock: Command = ({ tr, state }) => {
   return true
 }
 
+const tableAt = findParentNode((node) => node.type.name === 'table')
+
+/** Out of a table that was just inserted. */
+export const moveBehindTable: Command = (props) => {
+  const table = tableAt(props.tr.selection)
+  if (table) props.tr.setSelection(NodeSelection.create(props.tr.doc, table.pos))
+  return moveBehindBlock(props)
+}
+
 /** A document has one list of positions: a second block would show the same rows again. */
 export const insertOrFindPositions: Command = ({ tr, commands }) => {
   const [block] = findChildren(tr.doc, ({ type }) => type.name === POSITIONS_NODE)
   return block ? commands.setNodeSelection(block.pos) : commands.insertContent({ type: POSITIONS_NODE })
 }
 
-/** Below a table that ends the text there would be no line to tap into. */
+/** Below a table that ends the text, or stands before a heading, there would be no line to tap into. */
 export const keepLineBelowTable: Command = ({ tr, state }) => {
-  const table = findParentNode((node) => node.type.name === 'table')(tr.selection)
+  const table = tableAt(tr.selection)
   const end = table && table.pos + table.node.nodeSize
-  if (end === tr.doc.content.size) tr.insert(end, state.schema.node('paragraph'))
+  if (end && tr.doc.resolve(end).nodeAfter?.type.name !== 'paragraph')
+    tr.insert(end, state.schema.node('paragraph'))
   return true
 }

@@ -111,7 +111,7 @@ export const EDITOR_COMMANDS = {
   text: command(insertText),
   dictated: command(insertDictated),
   date: command((chain, date: Date = new Date()) => insertText(chain, formatIsoDate(todayIso(date)))),
-  rule: command((chain) => chain.setHorizontalRule()),
+  rule: command((chain) => chain.insertContent({ type: 'horizontalRule' }).command(moveBehindBlock)),
   table: command((chain, rows: number = 3, cols: number = 3) =>
     chain.insertTable({ rows, cols, withHeaderRow: true }).command(keepLineBelowTable),
   ),

@@ -4,6 +4,7 @@ import { makeNode, makeText, paragraph, type RichTextNode } from '@vandrel/share
 import type { FullNote, Todo } from '@vandrel/shared/wire/notes'
 import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { shallowRef } from 'vue'
+import { ApiError } from '@/api/errors'
 import { setSessionOwner } from '@/api/session'
 import { notesApi } from '@/api/tables/notesApi'
 import { todosApi } from '@/api/tables/todosApi'
@@ -42,6 +43,15 @@ it('gives a copied item a to-do of its own, which is no step to undo', () => {
   editor.commands.insertContentAt(editor.state.doc.content.size, checkList('glue'))
   expect([...todoStates(editor.state.doc).keys()]).toEqual(['glue', expect.stringMatching(/^[\da-f-]{36}$/)])
   editor.commands.undo()
+  expect([...todoStates(editor.state.doc).keys()]).toEqual(['glue'])
+})
+
+it('gives a line that was no item for a moment its former to-do, with day and person', () => {
+  const editor = editorWith(noteExtensions(), doc(checkList('glue')))
+  editor.commands.setTextSelection(4)
+  editor.commands.toggleTaskList()
+  expect(todoStates(editor.state.doc).size).toBe(0)
+  editor.commands.toggleTaskList()
   expect([...todoStates(editor.state.doc).keys()]).toEqual(['glue'])
 })
 
@@ -86,6 +96,7 @@ describe('an open page', () => {
     const patch = vi.spyOn(todosApi, 'patch').mockResolvedValue(todo)
     const shown = shallowRef(note)
     const onNewer = vi.fn((page: FullNote) => void (shown.value = page))
+    const onGone = vi.fn()
     let text!: ReturnType<typeof useNoteText>
     const screen = mount({
       setup() {
@@ -95,6 +106,7 @@ describe('an open page', () => {
           onChanged() {},
           onEdited() {},
           onNewer,
+          onGone,
           handleKeyDown: () => false,
         })
         return () => null
@@ -106,11 +118,22 @@ describe('an open page', () => {
     })
     const type = (words: string) => text.editor.commands.insertContentAt(1, words)
     const isTicked = () => todoStates(text.editor.state.doc).get('glue')
-    return { ...text, note, save, patch, screen, type, isTicked, onNewer }
+    return { ...text, note, save, patch, screen, type, isTicked, onNewer, onGone }
   }
   afterEach(() => {
     vi.useRealTimers()
     vi.restoreAllMocks()
+  })
+
+  it('makes way once it is no longer shared, but not for a bad line', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const get = vi.spyOn(notesApi, 'get').mockRejectedValue(new ApiError(0, 'network', ''))
+    const { onGone } = open()
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect([get.mock.calls.length, onGone.mock.calls.length]).toEqual([1, 0])
+    get.mockRejectedValue(new ApiError(404, 'not_found', ''))
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(onGone).toHaveBeenCalledOnce()
   })
 
   it('is saved once the typing rests, and when it is left, each time on the last version', async () => {

@@ -34,24 +34,39 @@ function taskItemsIn(doc: Node) {
   return found
 }
 
+const lineOf = (item: Node) => item.firstChild?.textContent ?? ''
+
 /** Gives new, split and copied items an id of their own: two items never share a to-do. */
 export const noteTodoIds = Extension.create({
   name: 'noteTodoIds',
-  addProseMirrorPlugins: () => [
-    new Plugin({
-      key: new PluginKey('noteTodoIds'),
-      appendTransaction(transactions, _before, { doc, tr }) {
-        if (!transactions.some(({ docChanged }) => docChanged)) return null
-        const seen = new Set<unknown>()
-        for (const { item, pos } of taskItemsIn(doc)) {
-          const { todoId } = item.attrs
-          if (!todoId || seen.has(todoId)) tr.setNodeAttribute(pos, 'todoId', newClientId())
-          seen.add(todoId)
-        }
-        return tr.docChanged ? tr.setMeta('addToHistory', false) : null
-      },
-    }),
-  ],
+  addProseMirrorPlugins() {
+    /** By their text. A line that was no item for a moment would come back without its day and person. */
+    const formerIds = new Map<string, unknown>()
+    return [
+      new Plugin({
+        key: new PluginKey('noteTodoIds'),
+        appendTransaction(transactions, before, { doc, tr }) {
+          if (!transactions.some(({ docChanged }) => docChanged)) return null
+          const items = taskItemsIn(doc)
+          const ids = new Set<unknown>(items.map(({ item }) => item.attrs.todoId))
+          for (const { item } of taskItemsIn(before.doc))
+            if (lineOf(item) && !ids.has(item.attrs.todoId)) formerIds.set(lineOf(item), item.attrs.todoId)
+
+          const seen = new Set<unknown>()
+          for (const { item, pos } of items) {
+            let { todoId } = item.attrs
+            if (!todoId || seen.has(todoId)) {
+              const former = formerIds.get(lineOf(item))
+              todoId = former && !ids.has(former) && !seen.has(former) ? former : newClientId()
+              tr.setNodeAttribute(pos, 'todoId', todoId)
+            }
+            seen.add(todoId)
+          }
+          return tr.docChanged ? tr.setMeta('addToHistory', false) : null
+        },
+      }),
+    ]
+  },
 })
 
 export function todoStates(doc: Node): TodoStates {

@@ -5,7 +5,7 @@ import { Editor } from '@tiptap/vue-3'
 import { docPlainText, type RichTextNode } from '@vandrel/shared'
 import type { FullNote, NoteSave, Todo } from '@vandrel/shared/wire/notes'
 import { computed, onUnmounted, ref, watch } from 'vue'
-import { isApiError } from '@/api/errors'
+import { isApiError, isRecordGone } from '@/api/errors'
 import { poll } from '@/api/poll'
 import { notesApi } from '@/api/tables/notesApi'
 import { isSameValue } from '@/platform/changedFields'
@@ -34,11 +34,21 @@ interface NoteTextOptions {
   onEdited: () => void
   /** The page was saved elsewhere, and should be shown as it is now. */
   onNewer: (page: FullNote) => void
+  /** It was deleted for good, or is no longer shared with the user. */
+  onGone: () => void
   handleKeyDown: EditorProps['handleKeyDown']
 }
 
 /** The rich text of a page, kept in step with the server and with the to-dos that stand in it. */
-export function useNoteText({ userId, note, onChanged, onEdited, onNewer, handleKeyDown }: NoteTextOptions) {
+export function useNoteText({
+  userId,
+  note,
+  onChanged,
+  onEdited,
+  onNewer,
+  onGone,
+  handleKeyDown,
+}: NoteTextOptions) {
   const extensions = noteExtensions()
   const first = readableContent(note().content, getSchema(extensions))
   const isWhole = ref(first.isWhole)
@@ -174,7 +184,10 @@ export function useNoteText({ userId, note, onChanged, onEdited, onNewer, handle
   async function loadNewer(signal: AbortSignal) {
     const isUntouched = saver.watchEdits()
     if (!(await saver.isAllSent())) return undefined
-    const page = await notesApi.get(note().id, signal).catch(ignoring(isApiError))
+    const page = await notesApi.get(note().id, signal).catch((failure: unknown) => {
+      if (isRecordGone(failure)) onGone()
+      return ignoring(isApiError)(failure)
+    })
     if (page?.id !== note().id) return undefined
     // A colleague may have put the page into the trash, or back, while it is written on here.
     if (page.deletedAt !== note().deletedAt) onChanged({ id: page.id, deletedAt: page.deletedAt })
