@@ -5,6 +5,7 @@ import { newPositionRow, type PositionsStore } from '../model/positions'
 import { sanitizeEditorDoc } from '../model/sanitize'
 import { changeIndent, setTextAlign } from './blockFormat'
 import { findDecorationKey, setDecorationRanges } from './decorations'
+import { EDITOR_COMMANDS } from '../tools/commands'
 import { editorExtensions } from './extensions'
 import { listsFromWord } from './wordLists'
 import { imageToDataUrl } from './imageToDataUrl'
@@ -168,17 +169,28 @@ it('marks a photo before Backspace or Delete takes it, and writes on beside it',
     editor.view.someProp('handleTextInput', (handle) =>
       handle(editor.view, 0, 0, text, () => editor.state.tr),
     )
-  for (const [key, caret] of [
-    ['Backspace', 10],
-    ['Delete', 8],
+  for (const [keys, caret] of [
+    [{ key: 'Backspace' }, 11],
+    [{ key: 'Backspace', ctrlKey: true }, 11],
+    [{ key: 'Delete' }, 8],
+    [{ key: 'Delete', ctrlKey: true }, 8],
   ] as const) {
     editor.commands.setTextSelection(caret)
-    expect(press(editor, { key })).toBe(true)
+    expect(press(editor, keys)).toBe(true)
     expect(blockTexts(editor)).toEqual(['Keller:', '<image>', 'nass'])
     expect(editor.state.selection.toJSON()).toMatchObject({ type: 'node' })
   }
   typeKey('D')
   expect(blockTexts(editor)).toEqual(['Keller:', '<image>', 'D', 'nass'])
+
+  for (const put of [
+    () => EDITOR_COMMANDS.dictated(editor, 'Diktat'),
+    () => editor.view.pasteText('Kopie'),
+  ]) {
+    editor.commands.setNodeSelection(9)
+    put()
+  }
+  expect(blockTexts(editor)).toEqual(['Keller:', '<image>', 'Kopie', 'Diktat ', 'D', 'nass'])
 })
 
 it('leaves the photo below a pasted table alone, and makes an item of each line pasted into a list', () => {

@@ -1,17 +1,21 @@
-import { Extension, type Editor } from '@tiptap/core'
+import { Extension, type Command } from '@tiptap/core'
+import { joinBackward, joinForward } from '@tiptap/pm/commands'
 import { Fragment, Slice, type Node, type ResolvedPos } from '@tiptap/pm/model'
-import { NodeSelection, Plugin, TextSelection, type Transaction } from '@tiptap/pm/state'
+import { NodeSelection, Plugin, TextSelection, type Selection, type Transaction } from '@tiptap/pm/state'
+import type { EditorView } from '@tiptap/pm/view'
 
 /** A photo, a line or the price table. */
 const isWhole = (node: Node | null | undefined): node is Node => !!node?.isAtom && node.isBlock
 
+const isMarked = (selection: Selection) => selection instanceof NodeSelection && isWhole(selection.node)
+
 /** What stands before or after the line in which the caret is at the beginning or end. */
-function neighbour({ state }: Editor, side: 'before' | 'after') {
-  const { $from, empty } = state.selection
+function neighbour({ selection, doc }: Transaction, side: 'before' | 'after') {
+  const { $from, empty } = selection
   const { parent, parentOffset } = $from
   const isAtEdge = parentOffset === (side === 'before' ? 0 : parent.content.size)
   if (!empty || !parent.isTextblock || parent.content.size === 0 || !isAtEdge) return null
-  const $edge = state.doc.resolve($from[side]())
+  const $edge = doc.resolve($from[side]())
   const node = side === 'before' ? $edge.nodeBefore : $edge.nodeAfter
   return isWhole(node) ? { pos: $edge.pos - (side === 'before' ? node.nodeSize : 0) } : null
 }
@@ -20,6 +24,12 @@ const writeAt = (tr: Transaction, pos: number, text = '') => {
   const { schema } = tr.doc.type
   tr.insert(pos, schema.node('paragraph', null, text ? schema.text(text) : undefined))
   return tr.setSelection(TextSelection.create(tr.doc, pos + 1 + text.length))
+}
+
+/** For what is put in at the caret: it has its place below the marked block, not instead of it. */
+export const leaveMarkedBlock: Command = ({ tr }) => {
+  if (isMarked(tr.selection)) writeAt(tr, tr.selection.to)
+  return true
 }
 
 function pastedEnd(tr: Transaction) {
@@ -33,25 +43,37 @@ function listItemAt($pos: ResolvedPos) {
   return parent && /^(listItem|taskItem)$/.test(parent.name) ? parent : null
 }
 
+function stepAside(view: EditorView) {
+  const { selection, tr } = view.state
+  if (isMarked(selection)) view.dispatch(writeAt(tr, selection.to))
+  return false
+}
+
 /** What can't be typed anew never goes by a key that was meant for the text beside it. */
 export const wholeBlocks = Extension.create({
   name: 'wholeBlocks',
-  priority: 200, // before the keys of the text itself
 
-  addKeyboardShortcuts() {
-    const mark = (side: 'before' | 'after') => () => {
-      const block = neighbour(this.editor, side)
-      return !!block && this.editor.commands.setNodeSelection(block.pos)
-    }
-    return { Backspace: mark('before'), Delete: mark('after') }
+  /** All keys that delete, with Ctrl or Shift too, end in these when there is nothing left in the line. */
+  addCommands() {
+    const marking =
+      (side: 'before' | 'after', join: typeof joinBackward) =>
+      (): Command =>
+      ({ tr, state, dispatch, commands }) => {
+        const block = neighbour(tr, side)
+        return block ? commands.setNodeSelection(block.pos) : join(state, dispatch)
+      }
+    return { joinBackward: marking('before', joinBackward), joinForward: marking('after', joinForward) }
   },
 
   addProseMirrorPlugins: () => [
     new Plugin({
       props: {
+        /** A phone's keyboard writes into the page by itself. */
+        handleDOMEvents: { compositionstart: stepAside },
+        handlePaste: stepAside,
         handleTextInput(view, _from, _to, text) {
           const { selection, tr } = view.state
-          if (!(selection instanceof NodeSelection) || !isWhole(selection.node)) return false
+          if (!isMarked(selection)) return false
           view.dispatch(writeAt(tr, selection.to, text).scrollIntoView())
           return true
         },
@@ -66,7 +88,7 @@ export const wholeBlocks = Extension.create({
       /** After a paste, the caret has its place between what has come and the block below. */
       appendTransaction(transactions, _before, { selection, tr }) {
         const paste = transactions.find((one) => one.getMeta('paste'))
-        if (!paste || !(selection instanceof NodeSelection) || !isWhole(selection.node)) return null
+        if (!paste || !isMarked(selection)) return null
         return writeAt(tr, selection.from < pastedEnd(paste) ? selection.to : selection.from)
       },
     }),

@@ -3,6 +3,7 @@ import { formatIsoDate, todayIso, type TextAlignment } from '@vandrel/shared'
 import { DEFAULT_FONT_SIZE, type BlockStyle, type TableActionId } from '../model/formatOptions'
 import type { SlashItem } from '../model/slashItems'
 import { changeIndent, setTextAlign } from '../schema/blockFormat'
+import { leaveMarkedBlock } from '../schema/wholeBlocks'
 import {
   dropEmptyTextStyles,
   insertOrFindPositions,
@@ -43,6 +44,10 @@ const command =
   <Args extends unknown[]>(steps: (chain: ChainedCommands, ...args: Args) => ChainedCommands) =>
   (editor: MaybeEditor, ...args: Args) =>
     runFocused(editor, (chain) => steps(chain, ...args))
+
+/** For what stands at the caret: a photo that is marked stays. */
+const putting = <Args extends unknown[]>(steps: (chain: ChainedCommands, ...args: Args) => ChainedCommands) =>
+  command((chain, ...args: Args) => steps(chain.command(leaveMarkedBlock), ...args))
 
 const toggleMark = (name: string) => command((chain) => chain.toggleMark(name))
 
@@ -108,15 +113,15 @@ export const EDITOR_COMMANDS = {
   orderedList: command((chain) => chain.toggleOrderedList()),
   taskList: command((chain) => chain.toggleTaskList()),
 
-  text: command(insertText),
-  dictated: command(insertDictated),
-  date: command((chain, date: Date = new Date()) => insertText(chain, formatIsoDate(todayIso(date)))),
-  rule: command((chain) => chain.insertContent({ type: 'horizontalRule' }).command(moveBehindBlock)),
-  table: command((chain, rows: number = 3, cols: number = 3) =>
+  text: putting(insertText),
+  dictated: putting(insertDictated),
+  date: putting((chain, date: Date = new Date()) => insertText(chain, formatIsoDate(todayIso(date)))),
+  rule: putting((chain) => chain.insertContent({ type: 'horizontalRule' }).command(moveBehindBlock)),
+  table: putting((chain, rows: number = 3, cols: number = 3) =>
     chain.insertTable({ rows, cols, withHeaderRow: true }).command(keepLineBelowTable),
   ),
   tableOp: command((chain, operation: TableActionId) => chain[TABLE_STEPS[operation]]()),
-  image: command((chain, src: string, alt: string = '') =>
+  image: putting((chain, src: string, alt: string = '') =>
     chain
       .insertContent({ type: 'image', attrs: { src, alt: alt.slice(0, MAX_ALT_LENGTH), width: null } })
       .command(moveBehindBlock)

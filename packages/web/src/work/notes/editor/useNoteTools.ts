@@ -7,6 +7,7 @@ import { NOTHING_UNDERSTOOD, useVoiceInput } from '@/pendro/voice/useVoiceInput'
 import { fileToBase64 as blobToBase64 } from '@/platform/fileToBase64'
 import { toastError, useToast } from '@/stores/toasts'
 import { ImageError, imageToDataUrl } from '@/work/editor/schema/imageToDataUrl'
+import { leaveMarkedBlock } from '@/work/editor/schema/wholeBlocks'
 import { EDITOR_COMMANDS } from '@/work/editor/tools/commands'
 import type { NoteTool } from './typedQueries'
 
@@ -16,6 +17,7 @@ export function useNoteTools(editor: Editor, noteId: () => string, onFileAdded: 
   const pictures = useFilePicker({ accept: 'image/*', capture: 'environment' })
   const anyFile = useFilePicker({ accept: '' })
   const atCaret = () => editor.chain().focus()
+  const putting = () => atCaret().command(leaveMarkedBlock)
 
   async function addPicture() {
     if (pictures.picking.value) return // a double click would get the picture twice
@@ -24,7 +26,7 @@ export function useNoteTools(editor: Editor, noteId: () => string, onFileAdded: 
     try {
       const attrs = { src: await imageToDataUrl(file), alt: file.name }
       if (editor.isDestroyed) return
-      atCaret().insertContent({ type: 'image', attrs }).run()
+      putting().insertContent({ type: 'image', attrs }).run()
       // A picture that stays selected would be replaced by the next key.
       if (!editor.state.selection.empty)
         editor.commands.insertContentAt(editor.state.selection.to, { type: 'paragraph' })
@@ -51,7 +53,7 @@ export function useNoteTools(editor: Editor, noteId: () => string, onFileAdded: 
   }
 
   // As a node: a plain string would be read as HTML.
-  const type = (text: string) => atCaret().insertContent({ type: 'text', text }).run()
+  const type = (text: string) => putting().insertContent({ type: 'text', text }).run()
 
   const mic = useVoiceInput({
     onResult: (text) => EDITOR_COMMANDS.dictated(editor, text),
@@ -68,7 +70,7 @@ export function useNoteTools(editor: Editor, noteId: () => string, onFileAdded: 
     bold: () => atCaret().toggleBold().run(),
     bullet: () => atCaret().toggleBulletList().run(),
     todo: () => atCaret().toggleTaskList().run(),
-    table: () => atCaret().insertTable({ rows: 3, cols: 3, withHeaderRow: true }).run(),
+    table: () => putting().insertTable({ rows: 3, cols: 3, withHeaderRow: true }).run(),
     image: addPicture,
     file: addFile,
     mention: beginMention,
