@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { shallowRef } from 'vue'
-import { savedForm, useRecordForm } from './useRecordForm'
+import { savedForm, showSaved, useRecordForm } from './useRecordForm'
 
 it('keeps what the user has changed, tells what that replaces, and shows what else is new', () => {
   const noteReplaced = vi.fn(() => () => {})
@@ -28,4 +28,15 @@ it('keeps what was typed while the server answered, and else shows what it has s
     days: '28',
     name: 'Ferien',
   })
+})
+
+it('keeps also what was put back while the server answered', async () => {
+  const record = shallowRef({ mode: 'soft', days: '30' })
+  const form = useRecordForm(
+    () => record.value,
+    (stored) => ({ ...stored }),
+  )
+  const sent = { mode: 'hard', days: '30' }
+  await showSaved(form, sent, sent, () => (record.value = sent))
+  expect(form.value).toEqual({ mode: 'soft', days: '30' })
 })

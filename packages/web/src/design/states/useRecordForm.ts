@@ -1,4 +1,4 @@
-import { ref, watch, type Ref } from 'vue'
+import { nextTick, ref, watch, type Ref } from 'vue'
 import { changedChoice, changedFields } from '@/platform/changedFields'
 import type { notingReplaced } from './useUnfinishedChanges'
 
@@ -19,9 +19,22 @@ export const savedForm = <Form extends object>(saved: Form, sent: object, form: 
   ...changedFields(sent, form),
 })
 
+/** Hands on the record that the server made of `sent`. What was typed meanwhile stays, also back to what it was before. */
+export async function showSaved<Form extends object>(
+  form: Ref<Form | null>,
+  saved: Form,
+  sent: object,
+  take: () => void,
+) {
+  const next = savedForm(saved, sent, form.value ?? saved)
+  take()
+  await nextTick() // the record may come back as a prop
+  form.value = next
+}
+
 /**
  * The form of a record that may load anew while somebody fills it in: the others' changes show, and what the user has
- * changed stays. A save shows what the server made of it (`savedForm`). With `noteReplaced`, it can also tell of what
+ * changed stays. A save shows what the server made of it (`showSaved`). With `noteReplaced`, it can also tell of what
  * others had entered where the user's changes stay.
  */
 export function useRecordForm<Stored, Form extends object | null>(
