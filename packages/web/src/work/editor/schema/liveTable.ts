@@ -9,6 +9,7 @@ import { reportUnless } from '@/platform/failures'
 import { counted } from '@/platform/format'
 import { moveBehindTable } from '../tools/commandSteps'
 import { isLockedAt } from './blockLock'
+import { leaveMarkedBlock } from './wholeBlocks'
 
 const MOST_DOCUMENTS = 50
 const MOST_COLUMNS = 6
@@ -100,7 +101,8 @@ const takesChanges = (editor: Editor) => !editor.isDestroyed && editor.isEditabl
 export async function insertLiveFolderTable(editor: Editor, folderId: string, fetch = fetchFolderTable) {
   const table = liveTableOf(folderId, await fetch(folderId), userId())
   // What is written into it would be gone with the next opening.
-  if (takesChanges(editor)) editor.chain().focus().insertContent(table).command(moveBehindTable).run()
+  if (takesChanges(editor))
+    editor.chain().focus().command(leaveMarkedBlock).insertContent(table).command(moveBehindTable).run()
 }
 
 export interface LiveRefresh {
