@@ -1,5 +1,7 @@
+import { TEAM_LIMITS } from '@vandrel/shared'
 import type { TeamAttachment } from '@vandrel/shared/wire/team'
 import { hasIndexedDb, sharedConnection } from '@/offline/deviceDatabase'
+import { formatDate } from '@/platform/time'
 
 /** A file as the composer hands it over. */
 export interface TeamStagedFile {
@@ -64,6 +66,13 @@ export interface TeamOutboxStore {
   get(clientId: string): Promise<TeamOutboxRecord | undefined>
   put(record: TeamOutboxRecord): Promise<unknown>
   delete(clientId: string): Promise<unknown>
+}
+
+/** The team sees when a message arrives: of one from yesterday, "morgen" would be the wrong day. */
+export function textToSend({ text, createdAt }: TeamOutboxRecord) {
+  const day = formatDate(createdAt)
+  const dated = `${text} (geschrieben am ${day})`
+  return !text || day === formatDate(Date.now()) || dated.length > TEAM_LIMITS.textMax ? text : dated
 }
 
 export const byCreation = (one: TeamOutboxRecord, other: TeamOutboxRecord) => one.createdAt - other.createdAt

@@ -11,6 +11,7 @@ import { ignoring, isStorageFailure, reportUnless } from '@/platform/failures'
 import {
   byCreation,
   defaultOutboxStore,
+  textToSend,
   type TeamOutboxFile,
   type TeamOutboxRecord,
   type TeamOutboxStore,
@@ -144,10 +145,10 @@ export function createTeamOutbox({ isOnline, onPosted }: TeamOutboxHost) {
   async function post(clientId: string) {
     const record = records.get(clientId)
     if (!record) return
-    const { channelId, text, replyToId, mentionIds, files } = record
+    const { channelId, replyToId, mentionIds, files } = record
     const attachmentIds = files.flatMap(({ attachmentId }) => attachmentId ?? [])
     const { message, pendro } = await teamApi.post(channelId, {
-      text,
+      text: textToSend(record),
       attachmentIds,
       replyToId,
       mentionIds,

@@ -252,6 +252,22 @@ it('never gives a message up for a dead line, and sends it when that is back', a
   expect(team.pending).toEqual([])
 })
 
+it('tells of a message that goes out on a later day when it was written', async () => {
+  vi.setSystemTime(new Date('2027-01-03T16:30'))
+  const { team } = await start()
+  const post = vi.spyOn(teamApi, 'post').mockResolvedValue({ message: message(1) })
+  await team.send('c', { text: 'Bin bis 17 Uhr da' })
+  team.setOnline(false)
+  await team.send('c', { text: 'Komme morgen erst um 10' })
+  vi.setSystemTime(new Date('2027-01-04T07:30'))
+  team.setOnline(true)
+  await vi.waitFor(() => expect(post).toHaveBeenCalledTimes(2))
+  expect(post.mock.calls.map(([, { text }]) => text)).toEqual([
+    'Bin bis 17 Uhr da',
+    'Komme morgen erst um 10 (geschrieben am 03.01.2027)',
+  ])
+})
+
 it('brings no message back that has arrived while the answer got lost', async () => {
   const { team, outbox } = await start()
   const answer = lateAnswer<never>()
