@@ -257,6 +257,36 @@ test('a day whose answer gets lost is written on, without its older text beside 
   await expect(waitingThere).toBeHidden()
 })
 
+async function sleepUntil(page: Page, moment: string) {
+  await page.clock.setFixedTime(new Date(moment))
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+}
+
+test('photos taken the next morning are no longer those of the day whose diary led to the camera', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const site = `/projekte/${await siteId(await apiAs())}?tab=bau`
+  const camera = page.getByRole('link', { name: 'Foto aufnehmen' })
+  const earlierDay = page.getByText('Was Du hier erfasst, kommt zum 11.03.2026.')
+  await page.clock.install({ time: new Date('2026-03-12T16:30:00+01:00') })
+  await signIn('member', site)
+  await page.getByRole('button', { name: 'Tag davor' }).click()
+  await camera.click()
+  await expect(earlierDay).toBeVisible()
+  await sleepUntil(page, '2026-03-13T07:00:00+01:00')
+  await expect(earlierDay).toBeHidden()
+
+  await page.goto(site)
+  await camera.click()
+  await expect(page).toHaveURL(/\/erfassen/)
+  await sleepUntil(page, '2026-03-14T07:00:00+01:00')
+  await page.reload() // the phone has closed the app meanwhile
+  await expect(page.getByRole('heading', { name: 'Erfassen' })).toBeVisible()
+  await expect(page.getByText(/^Was Du hier erfasst, kommt zum/)).toBeHidden()
+})
+
 test('an app left open overnight puts the next day’s work into the next day', async ({
   page,
   signIn,
@@ -266,10 +296,6 @@ test('an app left open overnight puts the next day’s work into the next day', 
   const id = await siteId(api)
   const work = page.getByLabel('Ausgeführte Leistungen')
   const day = page.getByRole('button', { name: 'Tag wählen' })
-  async function sleepUntil(moment: string) {
-    await page.clock.setFixedTime(new Date(moment))
-    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
-  }
   async function save(text: string) {
     await work.fill(text)
     await page.getByRole('button', { name: 'Eintrag speichern' }).click()
@@ -279,10 +305,10 @@ test('an app left open overnight puts the next day’s work into the next day', 
   await signIn('member', `/projekte/${id}?tab=bau`)
   await expect(work).toHaveValue('')
 
-  await sleepUntil('2026-03-13T07:00:00+01:00')
+  await sleepUntil(page, '2026-03-13T07:00:00+01:00')
   await save('Türen gehängt')
   await work.fill('Türen gehängt, Klinken fehlen')
-  await sleepUntil('2026-03-14T07:00:00+01:00')
+  await sleepUntil(page, '2026-03-14T07:00:00+01:00')
   await expect(day).toHaveText('13.03.2026') // what was typed in the evening belongs to it
 
   const { items } = await (await api.get(`/api/bau/projects/${id}/diary?month=2026-03`)).json()
