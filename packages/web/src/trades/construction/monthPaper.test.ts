@@ -1,3 +1,4 @@
+import { mount } from '@vue/test-utils'
 import { afterEach, expect, it, vi } from 'vitest'
 import { api } from '@/api/tables/api'
 import { bauApi } from '@/api/tables/bauApi'
@@ -5,6 +6,7 @@ import { docRecordApi } from '@/api/tables/docRecordApi'
 import { useToast } from '@/stores/toasts'
 import { documentSummary } from '@/testing/documents'
 import { blankDay } from './diary/diaryDraft'
+import MonthExport from './MonthExport.vue'
 import { fileMonth, offerToRenewPaper } from './monthPaper'
 
 afterEach(() => {
@@ -53,3 +55,14 @@ it.each([
     expect(offers()).toEqual([])
   },
 )
+
+it('files the month of the day that is shown, also at the beginning of the next', async () => {
+  vi.useFakeTimers({ now: new Date('2027-01-04T09:00:00Z'), toFake: ['Date'] })
+  const exportMonth = vi.spyOn(bauApi, 'exportMonth').mockResolvedValue({ document: paper, entries: 9 })
+  const screen = mount(MonthExport, {
+    props: { caseId: 'site', day: '2027-01-04', keepDay: () => Promise.resolve(true) },
+  })
+  await screen.setProps({ day: '2026-12-30' })
+  await screen.get('form').trigger('submit')
+  await vi.waitFor(() => expect(exportMonth).toHaveBeenCalledWith('site', '2026-12'))
+})
