@@ -104,6 +104,19 @@ it('takes photos out of the queue that have become one document', async () => {
   expect([queue.size, addFiles.mock.calls.length]).toEqual([0, 0])
 })
 
+it.each([
+  [[], 'Dieses Dokument gibt es schon.'],
+  [[noNetwork()], '2 Fotos sind jetzt ein Dokument: „Scan“.'],
+])('calls photos known that were so before the press, not by its first try %j', async (lost, text) => {
+  const combine = vi.spyOn(filingApi, 'combine')
+  lost.forEach((failure) => combine.mockRejectedValueOnce(failure))
+  combine.mockResolvedValueOnce({ document: { id: 'd', title: 'Scan' }, duplicate: true } as never)
+  const { add, combineAsOne } = await openScreen()
+  await add(PHOTOS, 'camera')
+  await combineAsOne()
+  expect(useToast().toasts.at(-1)?.text).toBe(text)
+})
+
 it('files photos once when the answer got lost after their screen was left', async () => {
   const { add, combineAsOne, queue, leave, addFiles } = await openScreen()
   await add(PHOTOS, 'camera')

@@ -174,16 +174,18 @@ export function useCaptureActions({
     await attempt(async () => {
       await holdWindow(() => queueAsOne(asked, options))
       if (!captor.isSameSession()) return
-      const joining = resendUnheard(() => filingApi.combine(files, options))
-      const answer = await joining.catch((failure) => {
-        asked.mayBeOne ||= isUnreached(failure)
-        throw failure
-      })
+      const join = () =>
+        filingApi.combine(files, options).catch((failure) => {
+          asked.mayBeOne ||= isUnreached(failure)
+          throw failure
+        })
+      const answer = await resendUnheard(join)
       const { document, duplicate } = answer
       combineAsk.value = null
       await discardQueued(asked)
       documents.invalidateLists()
-      const text = duplicate
+      const isKnown = duplicate && !asked.mayBeOne // else it may have come with the first try, unheard
+      const text = isKnown
         ? 'Dieses Dokument gibt es schon.'
         : `${files.length} Fotos sind jetzt ein Dokument: „${document.title}“.`
       const open = () => void router.push({ name: 'dokument', params: { id: document.id } })
