@@ -2,8 +2,10 @@ import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { afterEach, expect, it, vi } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
 import { api } from '@/api/tables/api'
 import { docRecordApi } from '@/api/tables/docRecordApi'
+import { cancelConfirm, confirmState } from '@/stores/confirm'
 import { useToast } from '@/stores/toasts'
 import BookingPeriodPanel from './BookingPeriodPanel.vue'
 import ReceiptPanel from './ReceiptPanel.vue'
@@ -12,7 +14,11 @@ enableAutoUnmount(afterEach)
 
 const received = (receivedAt: string) => ({ id: '1', docType: 'brief', receivedAt }) as DocumentDetail
 const booked = (period: string) => ({ period, source: 'manual' }) as never
-const global = { plugins: [createPinia()] }
+const router = createRouter({
+  history: createMemoryHistory(),
+  routes: [{ path: '/:any*', component: {} }],
+})
+const global = { plugins: [createPinia(), router] }
 
 async function receipt() {
   vi.spyOn(api.documents, 'get').mockResolvedValue(received('2026-10-05'))
@@ -44,4 +50,18 @@ it.each([
   await panel.get('form').trigger('submit')
   await flushPromises()
   expect(useToast().toasts.at(-1)?.text).toBe(`Inzwischen stand hier „${theirs}“.`)
+})
+
+it('a typed day is not left behind unasked: "Ablegen" below it saves the other values only', async () => {
+  await router.push('/dokument/1')
+  const { panel } = await receipt()
+  await panel.get('button').trigger('click')
+  await vi.dynamicImportSettled()
+  await panel.get('input').setValue('29.08.2026')
+  await panel.get('input').trigger('change')
+  const left = router.push('/ablage')
+  await vi.waitFor(() => expect(confirmState.current?.request.title).toBe('Nicht gespeichert'))
+  cancelConfirm()
+  await left
+  expect(router.currentRoute.value.path).toBe('/dokument/1')
 })
