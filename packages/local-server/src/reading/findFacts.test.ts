@@ -57,6 +57,12 @@ it.each([
     { invoice_date: '2026-12-21', due_date: '2027-01-10' },
   ],
   [
+    'the rate of a discount whose name stands in the next line',
+    'rechnung',
+    'Rechnungsdatum 28.12.2026\nZahlbar bis 27.01.2027, bei Zahlung bis 04.01.2027 abzüglich 2 %\nSkonto.',
+    { invoice_date: '2026-12-28', due_date: '2027-01-27', skonto_date: '2027-01-04', skonto_percent: '2' },
+  ],
+  [
     'no day of the next sentence as the one to pay by',
     'rechnung',
     'Rechnungsdatum 21.12.2026\nBitte überweisen Sie den Rechnungsbetrag auf das unten\nangegebene Konto. Die Gewährleistung läuft bis 21.12.2031.',

@@ -62,12 +62,15 @@ function findFact(field: FieldDef, lines: readonly TextLine[], ownName: string):
 /** A day to come is never a paper's own. */
 const UNTIL = /(?<!\p{L})(?:bis|fällig|spätestens)(?!\p{L})/iu
 
+/** How a line goes on where a sentence breaks before the value or its name, by the field; else as long as it has no end. */
+const CONTINUATION: Record<string, RegExp> = { due_date: /^\p{Ll}/u, skonto_percent: /^%?\s?skonto\b/i }
+
 /** „Bitte antworten Sie uns | bis zum 15.01.“: in a letter's sentences the day may stand on the next line. */
 const wrappedLines = ({ key }: FieldDef, lines: readonly TextLine[]) =>
-  ['reply_by', 'due_date', 'payment_due', 'objection_deadline'].includes(key)
+  ['reply_by', 'due_date', 'payment_due', 'objection_deadline', 'skonto_percent'].includes(key)
     ? lines.map((line, at) => {
         const next = lines[at + 1]?.text ?? ''
-        const goesOn = key === 'due_date' ? /^\p{Ll}/u.test(next) : !/[.!?]$/.test(line.text)
+        const goesOn = CONTINUATION[key]?.test(next) ?? !/[.!?]$/.test(line.text)
         return goesOn ? { ...line, text: `${line.text} ${next}` } : line
       })
     : []
