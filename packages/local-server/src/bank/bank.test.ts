@@ -257,7 +257,8 @@ it('asks once for what a reminder asks for again, and for its fee while only tha
   const tick = ({ id }: Deadline, done: boolean) =>
     owner.call('PATCH', `/deadlines/${id}`, { status: done ? 'done' : 'open' })
 
-  const isBillPaid = async () => isPaid(await owner.get(`/documents/${invoice.document!.id}`))
+  const isMarked = async ({ document }: Deadline) => isPaid(await owner.get(`/documents/${document!.id}`))
+  const isBillPaid = () => isMarked(invoice)
 
   for (const settle of [mark, tick])
     for (const [paper, left] of [
@@ -286,8 +287,10 @@ it('asks once for what a reminder asks for again, and for its fee while only tha
   expect(match).toMatchObject({ kind: 'full', paidAmount: 153.75 })
   await post(`/transactions/${id.split('~')[0]}/assign`, { documentId: invoice.document!.id })
   expect(await owed()).toEqual([0, 0])
+  expect(await isMarked(reminder)).toBe(true)
   await mark(invoice, false)
   expect(await owed()).toEqual([148.75, 148.75]) // the fee stays paid
+  expect(await isMarked(reminder)).toBe(false)
 
   await mark(invoice, true)
   const again = 'Sägen-Lang e. K.\nMahnung\nunsere Rechnung Nr. 2093 ist noch offen.\nZahlbar bis 08.01.2027'

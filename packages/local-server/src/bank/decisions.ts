@@ -5,7 +5,7 @@ import { together, type Session } from '../core/session'
 import { deriveDeadlines, owedCentsOf, settleDeadlines } from '../deadlines/deadlines'
 import { remindersOf } from '../deadlines/sameDebt'
 import { changeDocument, type StoredDocument } from '../documents/documents'
-import { savePaid } from '../filing/saveField'
+import { markReminders, savePaid } from '../filing/saveField'
 import type { Booking } from './bookings'
 import { findMatches, needsSecondPerson, openInvoices, paymentBy, type Invoice } from './matching'
 
@@ -64,8 +64,7 @@ function pay(
   const isPart = kind === 'partial'
   payments(session).add({ documentId: document.id, bookingId: booking.id, cents, isPart, isChosen })
   if (!isPart) {
-    savePaid(session, document, true)
-    payFee(session, document, booking, Math.abs(booking.cents) - cents)
+    payFee(session, savePaid(session, document, true), booking, Math.abs(booking.cents) - cents)
     return 'paid'
   }
   const after = changeDocument(session, document.id, {}, [
@@ -83,5 +82,6 @@ function payFee(session: Session, invoice: StoredDocument, { id }: Booking, cent
   )
   if (!reminder) return
   payments(session).add({ documentId: reminder.id, bookingId: id, cents })
+  markReminders(session, invoice)
   settleDeadlines(session, reminder)
 }

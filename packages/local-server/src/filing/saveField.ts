@@ -10,10 +10,11 @@ import {
   deriveCopies,
   deriveDeadlines,
   leadsToDeadline,
+  owedCentsOf,
   settleDebt,
   withdrawDeadline,
 } from '../deadlines/deadlines'
-import { invoicesOf } from '../deadlines/sameDebt'
+import { invoicesOf, remindersOf } from '../deadlines/sameDebt'
 import { copiesOf } from '../documents/copies'
 import { saveFact, saveFacts } from '../documents/corrections'
 import {
@@ -212,6 +213,7 @@ export function followPaidMark(firm: Firm, document: StoredDocument) {
     forgetPayments(firm, document, ({ isPart }) => !isPart)
     deriveDeadlines(firm, document)
   }
+  markReminders(firm, document)
   settleDebt(firm, document, isPaid(document))
   const all = wholeFirm(firm) // also a copy that the person doesn't see
   for (const copy of copiesOf(all, document)) savePaid(all, copy, isPaid(document), document.id)
@@ -224,6 +226,19 @@ export function followPaidMark(firm: Firm, document: StoredDocument) {
     if (!openCents || openCents < 0 || openCents > askedCents) continue
     if (isPaid(document)) savePaid(firm, invoice, true, document.id)
     else if (invoice.paidWith === document.id) savePaid(firm, invoice, false)
+  }
+}
+
+/** A reminder that asks for nothing any more is paid, and open again together with its bill. */
+export function markReminders(scope: Firm, bill: StoredDocument) {
+  const firm = wholeFirm(scope) // also one that the person doesn't see
+  for (const reminder of remindersOf(firm, bill)) {
+    const paid = isPaid(bill) && owedCentsOf(firm, reminder) === 0
+    if (paid === isPaid(reminder) || (!paid && reminder.paidWith !== bill.id)) continue
+    changeDocument(firm, reminder.id, { tags: tagsWithPaid(reminder.tags, paid), paidWith: bill.id }, [
+      'document.paid',
+      `Als ${paid ? 'bezahlt' : 'unbezahlt'} markiert`,
+    ])
   }
 }
 
