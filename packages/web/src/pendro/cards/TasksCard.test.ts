@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { mountCard } from '@/testing/mountCard'
 import { taskOf } from '@/testing/tasks'
 import { clearCardDataCache, loadCardTasks } from './cardData'
@@ -7,7 +7,11 @@ import { samples } from './samples/tasks'
 
 const ALL_DONE = 'Alles erledigt – hier wartet nichts mehr.'
 
-beforeEach(() => clearCardDataCache())
+beforeEach(() => {
+  clearCardDataCache()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }) // on a busy machine, the list would load anew meanwhile
+})
+afterEach(() => vi.useRealTimers())
 
 it.each([
   [3, ALL_DONE, 1],

@@ -8,17 +8,18 @@ import { useTodayStore } from '@/stores/tasks/today'
 export async function runSeenTask(task: Task, actionId: string) {
   const today = useTodayStore()
   if (today.busy[task.id]) return null
-  if (actionId === 'approve' && task.document) {
-    const { id } = task.document
+  if (actionId === 'approve') {
     today.busy[task.id] = actionId // on a slow line, the look takes long enough for a second press
-    const isAsSeen = await attempt(() => expectUnchanged(id))
+    const isAsSeen = await attempt(() => expectAsSeen(task))
     delete today.busy[task.id]
     if (!isAsSeen) return null
   }
   return today.runTaskAction(task.id, actionId, task)
 }
 
-async function expectUnchanged(docId: string) {
+export async function expectAsSeen({ document }: Task) {
+  if (!document) return
+  const docId = document.id
   const documents = useDocumentsStore()
   const held = () => {
     const doc = documents.details[docId]
