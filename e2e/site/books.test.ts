@@ -42,6 +42,32 @@ test('a defect gets a photo, its subcontractor a letter, and it is accepted', as
   await expect(page.getByText('Bitte beseitigen Sie ihn bis zum 24.12.2030.')).toBeVisible()
 })
 
+test('no letter asks for what a colleague on the site has just ticked off', async ({
+  page,
+  openAs,
+  signIn,
+  apiAs,
+}) => {
+  const path = `/projekte/${await siteId(await apiAs())}?tab=bau`
+  await signIn('owner', path)
+  const site = await openAs('member', path)
+  const defectIn = async (device: Page) =>
+    (await openSection(device, 'Mängel'))
+      .getByRole('listitem')
+      .filter({ hasText: 'Steckdose hinter dem Tresen' })
+  const [shown, onSite] = [await defectIn(page), await defectIn(site)]
+  await expect(shown.getByText('offen', { exact: true })).toBeVisible()
+  await onSite.getByRole('button', { name: 'Beseitigt' }).click()
+  await expect(site.getByText('Als beseitigt markiert.')).toBeVisible()
+
+  await shown.getByRole('button', { name: 'Mängelrüge' }).click()
+  await expect(
+    page.getByText('Der Mangel ist inzwischen beseitigt. Ich habe nichts geschrieben.'),
+  ).toBeVisible()
+  await expect(shown.getByText('beseitigt', { exact: true })).toBeVisible()
+  await expect(shown.getByRole('button', { name: 'Mängelrüge', exact: true })).toBeVisible()
+})
+
 test('a notice shows what it will enter, and becomes a letter', async ({ page, signIn, apiAs }) => {
   await signIn('owner', `/projekte/${await siteId(await apiAs())}?tab=bau`)
   const notices = await openSection(page, 'VOB/B-Schreiben')
