@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { addDays, todayIso } from '@vandrel/shared'
+import type { CaseDetail } from '@vandrel/shared/wire/cases'
 import type { BauDefect, BauDiaryEntry } from '@vandrel/shared/wire/construction'
 import { expect, test } from '../testing/fixtures'
 import { openSection, siteId } from './sitePage'
@@ -158,4 +159,26 @@ test('what the office has entered shows once the network is back, and leaves wha
     await expect(lastState).toBeHidden()
     await expect(deliveries).toHaveValue(typed || 'Kies')
   }
+})
+
+test('a plan kept on the phone lies in its project when that can’t be loaded', async ({
+  page,
+  context,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs('member')
+  const id = await siteId(api)
+  const site: CaseDetail = await (await api.get(`/api/cases/${id}`)).json()
+  const plan = site.documents![0]!
+  await signIn('member', `/dokument/${plan.id}`)
+  await page.getByRole('button', { name: 'Offline behalten' }).click()
+  await expect(page.getByText('Offline auf diesem Gerät')).toBeVisible()
+  await page.evaluate(() => navigator.serviceWorker.ready)
+
+  await context.setOffline(true)
+  await page.goto(`/projekte/${id}`)
+  const kept = page.getByRole('region', { name: 'Offline auf diesem Gerät' })
+  await kept.getByRole('link', { name: plan.title }).click()
+  await expect(page.getByRole('heading', { name: plan.title, level: 1 })).toBeVisible()
 })
