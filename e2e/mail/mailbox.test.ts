@@ -274,7 +274,9 @@ test('the Outlook add-in gets its token in the address, and "back" does not ask 
     route.fulfill({ contentType: 'text/html', body: 'Fertig' }),
   )
   await page.route('**/api/me/access-tokens', (route) =>
-    route.fulfill({ json: { key: { id: 'k' }, secret: 'a/b c' } }),
+    route.fulfill({
+      json: route.request().method() === 'GET' ? { items: [] } : { key: { id: 'k' }, secret: 'a/b c' },
+    }),
   )
   await signIn('member', '/heute')
   await page.goto('/outlook-verbinden')

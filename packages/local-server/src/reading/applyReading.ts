@@ -52,6 +52,7 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
   const now = { docType, facts }
   const { sender, ...summary } = summarizeFacts(facts)
   const supplier = supplierOf(firm, sender, activeFact(facts, ['vat_id'])?.valueText)
+  const isNamed = document.filing || document.mime === 'message/rfc822' // by its subject
   const question = questionFor({ docType, typeConfidence: confidence, facts }, lines.length > 0)
 
   const filed = together(firm, () => {
@@ -60,7 +61,7 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
       ...summary,
       docType,
       typeConfidence: confidence,
-      title: document.filing ? titleAfter(document, now) : (titleByFacts(now) ?? document.title),
+      title: isNamed ? titleAfter(document, now) : (titleByFacts(now) ?? document.title),
       status: question ? 'needs_review' : 'filed',
       errorMessage: null,
       pages,

@@ -85,7 +85,7 @@ export function readMail(file: Uint8Array): { text: string; enclosures: Enclosur
   const shown = written.find(({ type }) => type === 'text/plain') ?? written[0]
   const sentAt = Date.parse(field('Date'))
   const head = [
-    ['Von', readWords(field('From'))],
+    ['Von', readWords(field('From')).replace(/^<(.+)>$/, '$1')],
     ['An', readWords(field('To'))],
     ['Datum', sentAt ? formatIsoDate(todayIso(new Date(sentAt))) : ''],
     ['Betreff', readWords(field('Subject'))],
