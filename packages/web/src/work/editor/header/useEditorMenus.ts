@@ -1,3 +1,4 @@
+import { findChildren } from '@tiptap/core'
 import type { EditorDocKind } from '@vandrel/shared/wire/editor'
 import { toValue, type MaybeRefOrGetter, type Ref } from 'vue'
 import { counted, formatInt } from '@/platform/format'
@@ -7,7 +8,6 @@ import { ALIGN_OPTIONS, BLOCK_STYLES, type Zoom } from '../model/formatOptions'
 import type { PositionsStore } from '../model/positions'
 import type { PaneSheet, SidePanelId } from '../pane/paneTypes'
 import type { DocActions } from '../pane/useDocActions'
-import { hasNodeType } from '../schema/positionsNode'
 import { EDITOR_COMMANDS } from '../tools/commands'
 import { isAlive, runFocused, type MaybeEditor } from '../tools/runCommand'
 import { readToolbarState } from '../tools/toolbarState'
@@ -56,7 +56,7 @@ const MARKS = [
 function hasTableData({ editor, positions }: EditorMenuSources): boolean {
   if (positions.rows.some(({ description }) => description.trim())) return true
   const current = toValue(editor)
-  return isAlive(current) && hasNodeType(current.state, 'table')
+  return isAlive(current) && findChildren(current.state.doc, ({ type }) => type.name === 'table').length > 0
 }
 
 function fileEntries(sources: EditorMenuSources): EditorMenuEntry[] {

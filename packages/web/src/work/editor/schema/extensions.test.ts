@@ -7,7 +7,7 @@ import { changeIndent, setTextAlign } from './blockFormat'
 import { findDecorationKey, setDecorationRanges } from './decorations'
 import { EDITOR_COMMANDS } from '../tools/commands'
 import { editorExtensions } from './extensions'
-import { listsFromWord } from './wordLists'
+import { listsFromWord } from './pastedLists'
 import { imageToDataUrl } from './imageToDataUrl'
 import { docOutline } from './outline'
 

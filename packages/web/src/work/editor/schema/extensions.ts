@@ -14,7 +14,7 @@ import { positionsNode } from './positionsNode'
 import './prose.css'
 import { edShortcuts } from './shortcuts'
 import { wholeBlocks } from './wholeBlocks'
-import { wordLists } from './wordLists'
+import { pastedLists } from './pastedLists'
 
 export interface EditorExtensionOptions {
   positions?: PositionsStore | null
@@ -38,7 +38,7 @@ function adjusted(extension: AnyExtension): AnyExtension {
 
 export const basics = StarterKit.extend({
   addExtensions() {
-    return [...(this.parent?.() ?? []).map(adjusted), wholeBlocks, wordLists]
+    return [...(this.parent?.() ?? []).map(adjusted), wholeBlocks, pastedLists]
   },
 })
 

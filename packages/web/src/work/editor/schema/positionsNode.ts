@@ -1,6 +1,6 @@
 import { Node } from '@tiptap/core'
 import type { Node as DocNode } from '@tiptap/pm/model'
-import { Plugin, PluginKey, type EditorState } from '@tiptap/pm/state'
+import { Plugin, PluginKey } from '@tiptap/pm/state'
 import { VueNodeViewRenderer } from '@tiptap/vue-3'
 import { POSITIONS_NODE } from '@vandrel/shared'
 import { ref, type Ref } from 'vue'
@@ -19,16 +19,6 @@ declare module '@tiptap/core' {
 }
 
 const CONTROLS = 'input, textarea, button, .e-input'
-
-export function hasNodeType({ doc, schema }: EditorState, name: string): boolean {
-  const isInline = schema.nodes[name]?.isInline
-  let isFound = false
-  doc.descendants((node) => {
-    isFound ||= node.type.name === name
-    return !isFound && (isInline || !node.isTextblock)
-  })
-  return isFound
-}
 
 /** Where the blocks of positions begin. */
 function positionsIn(doc: DocNode): number[] {

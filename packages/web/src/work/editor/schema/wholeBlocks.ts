@@ -1,6 +1,6 @@
 import { Extension, type Command } from '@tiptap/core'
 import { joinBackward, joinForward } from '@tiptap/pm/commands'
-import { Fragment, Slice, type Node, type ResolvedPos } from '@tiptap/pm/model'
+import type { Node } from '@tiptap/pm/model'
 import { NodeSelection, Plugin, TextSelection, type Selection, type Transaction } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
 
@@ -38,11 +38,6 @@ function pastedEnd(tr: Transaction) {
   return end
 }
 
-function listItemAt($pos: ResolvedPos) {
-  const parent = $pos.depth > 1 ? $pos.node(-1).type : null
-  return parent && /^(listItem|taskItem)$/.test(parent.name) ? parent : null
-}
-
 function stepAside(view: EditorView) {
   const { selection, tr } = view.state
   if (isMarked(selection)) view.dispatch(writeAt(tr, selection.to))
@@ -76,13 +71,6 @@ export const wholeBlocks = Extension.create({
           if (!isMarked(selection)) return false
           view.dispatch(writeAt(tr, selection.to, text).scrollIntoView())
           return true
-        },
-        /** Each line that is pasted into a list becomes an item. */
-        transformPasted(slice, view) {
-          const item = listItemAt(view.state.selection.$from)
-          const lines = slice.content.content
-          if (!item || lines.length < 2 || lines.some(({ type }) => type.name !== 'paragraph')) return slice
-          return new Slice(Fragment.from(lines.map((line) => item.create(null, line))), 2, 2)
         },
       },
       /** After a paste, the caret has its place between what has come and the block below. */

@@ -1,5 +1,7 @@
 import { Extension } from '@tiptap/core'
+import { Fragment, Slice } from '@tiptap/pm/model'
 import { Plugin } from '@tiptap/pm/state'
+import type { EditorView } from '@tiptap/pm/view'
 
 /** "1." or "a)", but not "·" or "o". */
 const ORDERED = /^\W?\w{1,4}[.)]/
@@ -34,7 +36,19 @@ export function listsFromWord(html: string): string {
   return page.body.innerHTML
 }
 
-export const wordLists = Extension.create({
-  name: 'wordLists',
-  addProseMirrorPlugins: () => [new Plugin({ props: { transformPastedHTML: listsFromWord } })],
+/** Each line that is pasted into a list becomes an item. */
+function itemsFromLines(slice: Slice, { state }: EditorView): Slice {
+  const { $from } = state.selection
+  const item = $from.depth > 1 ? $from.node(-1).type : null
+  const lines = slice.content.content
+  if (!item || !/^(listItem|taskItem)$/.test(item.name)) return slice
+  if (lines.length < 2 || lines.some(({ type }) => type.name !== 'paragraph')) return slice
+  return new Slice(Fragment.from(lines.map((line) => item.create(null, line))), 2, 2)
+}
+
+export const pastedLists = Extension.create({
+  name: 'pastedLists',
+  addProseMirrorPlugins: () => [
+    new Plugin({ props: { transformPastedHTML: listsFromWord, transformPasted: itemsFromLines } }),
+  ],
 })
