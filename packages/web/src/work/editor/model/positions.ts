@@ -35,9 +35,6 @@ export interface PositionsStore {
   kind?: EditorDocKind
   /** After every change of rows or rate. */
   changed: () => void
-  /** As a step that can be undone. */
-  removeRow: (index: number) => void
-  undo: () => void
   /** Takes rows and block out of the document. */
   remove: () => void
 }

@@ -15,7 +15,6 @@ import { useToast } from '@/stores/toasts'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { rangesByComment } from '../comments/commentMarks'
 import { loadLocalDrafts } from '../model/localDraft'
-import { newPositionRow } from '../model/positions'
 import { useDocActions, type DocActions } from './useDocActions'
 import { useDocLifetime } from './useDocLifetime'
 import { useOpenDoc, type OpenDoc } from './useOpenDoc'
@@ -802,20 +801,40 @@ it('brings removed positions back in their order, but not into another version o
   expect(toastTexts()).not.toContain('Positionen entfernt.')
 })
 
-it('brings a deleted position back by undoing, and keeps one that was added since', async () => {
-  const row = (description: string) => ({ description, quantity: 1, unit: 'Stk', unitPrice: 5 })
-  onServer.meta = { positions: [row('Tür'), row('Zarge')] }
-  const { positions, editor } = await openPane()
-  const saved = () => onServer.meta.positions?.map(({ description }) => description)
+it('undoes what was changed last, whether in the text, a position or a field of the letter', async () => {
+  const row = (description: string, unitPrice: number) => ({
+    description,
+    quantity: 1,
+    unit: 'Stk',
+    unitPrice,
+  })
+  onServer.meta = { subject: 'Angebot', positions: [row('Tür', 450), row('Zarge', 90)] }
+  const pane = await openPane()
+  const { editor, positions } = pane
+  const saved = async () => {
+    await pause()
+    const { subject, positions } = onServer.meta
+    return [linesOf(onServer.content)[0], subject, ...positions!.map((one) => one.unitPrice)].join(' ')
+  }
 
-  positions.removeRow(0)
+  editor.commands.insertContentAt(1, '!')
+  for (const unitPrice of ['4500', '45000']) {
+    positions.rows[0]!.unitPrice = unitPrice
+    positions.changed()
+  }
   await pause()
-  expect(saved()).toEqual(['Zarge'])
-  positions.rows.push({ ...newPositionRow(), description: 'Griff' })
+  positions.rows.pop()
+  positions.changed()
+  pane.meta.subject = 'Angebt'
+  pane.noteFields()
+  expect(await saved()).toBe('!Anrede Angebt 45000')
+
   editor.commands.undo()
-  await pause()
-  expect(saved()).toEqual(['Tür', 'Zarge', 'Griff'])
-  editor.commands.redo()
-  await pause()
-  expect(saved()).toEqual(['Zarge', 'Griff'])
+  expect(await saved()).toBe('!Anrede Angebot 45000 90')
+  editor.commands.undo()
+  expect(await saved()).toBe('!Anrede Angebot 450 90')
+  editor.commands.undo()
+  expect(await saved()).toBe('Anrede Angebot 450 90')
+  for (const _ of '123') editor.commands.redo()
+  expect(await saved()).toBe('!Anrede Angebt 45000')
 })

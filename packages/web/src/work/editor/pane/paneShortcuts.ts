@@ -16,3 +16,11 @@ export function paneShortcutOf(event: KeyboardEvent): PaneShortcut | null {
   const isAltGr = event.ctrlKey && event.getModifierState('AltGraph')
   return event.code === 'KeyM' && !isAltGr ? 'comment' : null
 }
+
+/** The text knows these itself, and the fields on the page share its history. */
+export function historyKeyOf(event: KeyboardEvent): 'undo' | 'redo' | null {
+  if (event.defaultPrevented || event.altKey || !(event.ctrlKey || event.metaKey)) return null
+  const key = event.key.toLowerCase()
+  if (key === 'z') return event.shiftKey ? 'redo' : 'undo'
+  return key === 'y' ? 'redo' : null
+}

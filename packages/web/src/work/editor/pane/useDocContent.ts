@@ -8,16 +8,11 @@ import { onScopeDispose, reactive, ref } from 'vue'
 import { deepCopy } from '@/platform/deepCopy'
 import { useToast } from '@/stores/toasts'
 import { sanitizeComments } from '../comments/commentMarks'
-import {
-  positionsForSave,
-  positionsFromData,
-  type PositionRow,
-  type PositionsStore,
-} from '../model/positions'
+import { positionsForSave, positionsFromData, type PositionsStore } from '../model/positions'
 import { sanitizeEditorDoc } from '../model/sanitize'
 import { blockLock } from '../schema/blockLock'
 import { editorExtensions } from '../schema/extensions'
-import { PositionRowStep } from '../schema/positionRowStep'
+import { FieldsStep, type PageFields } from '../schema/fieldsStep'
 import { focusEditor } from '../tools/runCommand'
 import { contentOf, forgetUndoSteps, showContent } from './editorContent'
 import type { DocSnapshot } from './paneTypes'
@@ -44,9 +39,7 @@ export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
     vatRate: 19,
     editable: false,
     extras: meta,
-    changed: onEdit,
-    removeRow,
-    undo: () => void editor.commands.undo(),
+    changed: () => noteFields(),
     remove: removePositions,
   })
   /** False before a document is in, and when it couldn't be read: the empty page must never be saved over it. */
@@ -56,7 +49,12 @@ export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
     extensions: [...editorExtensions({ positions }), blockLock],
     content: emptyDoc(),
     editable: false,
-    editorProps: { ...handlers, attributes: TEXT_ATTRIBUTES },
+    editorProps: {
+      ...handlers,
+      attributes: TEXT_ATTRIBUTES,
+      // Whoever undoes a price looks at the price, and the caret may stand a page further on.
+      handleScrollToSelection: (view) => !view.hasFocus(),
+    },
     onUpdate: onEdit,
   })
 
@@ -70,23 +68,37 @@ export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
     return { content, meta: deepCopy(fields) }
   }
 
-  let removedRows: PositionRow[] = []
-  /** Where their block stood. */
-  let removedFrom = 0
+  const fieldsNow = () => {
+    const { rows, vatRate } = positions
+    return JSON.stringify({ meta, rows, vatRate } satisfies PageFields)
+  }
+  let notedFields = fieldsNow()
+
+  /** To be called after each change beside the text, so that it is saved and can be undone. */
+  function noteFields(tr = editor.state.tr) {
+    const before = notedFields
+    notedFields = fieldsNow()
+    if (notedFields !== before) editor.view.dispatch(tr.step(new FieldsStep(before, notedFields)))
+    onEdit()
+  }
+
+  function showFields(fields: PageFields) {
+    for (const key of Object.keys(meta)) delete meta[key]
+    Object.assign(meta, fields.meta)
+    positions.rows = fields.rows
+    positions.vatRate = fields.vatRate
+    notedFields = fieldsNow()
+  }
 
   function apply(shown: { content: unknown; meta: EditorDocMeta }): boolean {
     const fields = deepCopy(shown.meta)
     withdrawUndoOffer()
-    for (const key of Object.keys(meta)) delete meta[key]
-    Object.assign(meta, fields)
-    // The rows come first: the former ones would bring their block back.
-    const shownRows = positions.rows
-    positions.rows = positionsFromData(fields.positions)
+    const rows = positionsFromData(fields.positions)
     // The field that is being filled in keeps the focus.
-    for (const [at, row] of positions.rows.entries())
-      if (shownRows[at]?.description === row.description) row.key = shownRows[at].key
-    removedRows = []
-    positions.vatRate = sanitizeVatRate(fields.vatRate)
+    for (const [at, row] of rows.entries())
+      if (positions.rows[at]?.description === row.description) row.key = positions.rows[at].key
+    // They come before the text: the former rows would bring their block back.
+    showFields({ meta: fields, rows, vatRate: sanitizeVatRate(fields.vatRate) })
     comments.splice(0, comments.length, ...sanitizeComments(fields.comments))
 
     isReadable.value = showContent(editor, sanitizeEditorDoc(shown.content, fields))
@@ -106,53 +118,41 @@ export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
   }
   onScopeDispose(withdrawUndoOffer)
 
+  /** Where the removed positions stood. */
+  let removedFrom = 0
+
   function removePositions() {
     if (!positions.editable) return
-    const removed = (removedRows = positions.rows)
+    const removed = positions.rows
+    const { tr } = editor.state
+    const block = positionsBlockIn(tr.doc)
+    removedFrom = block?.pos ?? tr.doc.content.size
+    if (block) tr.delete(block.pos, block.pos + 1)
     positions.rows = [] // while there are rows, the block comes back after every deletion
     meta.positions = []
-    const block = positionsBlockIn(editor.state.doc)
-    removedFrom = block?.pos ?? editor.state.doc.content.size
-    if (block) editor.commands.deleteRange({ from: block.pos, to: block.pos + 1 })
+    noteFields(tr)
     // The pressed button is gone, and Ctrl+Z works in the text. On a phone that would call up the keyboard.
     if (matchMedia('(hover: hover)').matches) focusEditor(editor)
-    onEdit()
 
     function putBack() {
       if (!positions.editable) return
+      const { tr } = editor.state
+      if (!positionsBlockIn(tr.doc)) tr.insert(removedFrom, editor.schema.nodes[POSITIONS_NODE]!.create())
       positions.rows = removed
-      if (!positionsBlockIn(editor.state.doc)) {
-        editor.commands.insertContentAt(removedFrom, { type: POSITIONS_NODE })
-      }
-      onEdit()
+      noteFields(tr)
     }
     withdrawUndoOffer()
     undoOffer = toast.info('Positionen entfernt.', { action: { label: 'Rückgängig', onClick: putBack } })
   }
 
-  function removeRow(index: number) {
-    const row = positions.rows[index]
-    if (row && positions.editable)
-      editor.view.dispatch(editor.state.tr.step(new PositionRowStep(row, index, false)))
-  }
-
   editor.on('transaction', ({ transaction }) => {
     removedFrom = transaction.mapping.map(removedFrom)
-    const changes = transaction.steps.filter((step) => step instanceof PositionRowStep)
-    for (const { row, index, isThere } of changes) {
-      const others = positions.rows.filter(({ key }) => key !== row.key)
-      positions.rows = isThere ? others.toSpliced(index, 0, row) : others
-    }
-    if (changes.length > 0) onEdit()
-  })
-
-  // The text's own undo brings back only the block, which would stand there empty.
-  editor.on('transaction', ({ transaction }) => {
-    if (positions.rows.length > 0 || !isHistoryTransaction(transaction)) return
-    if (positionsBlockIn(transaction.before) || !positionsBlockIn(transaction.doc)) return
-    positions.rows = removedRows
+    const change = transaction.steps.findLast((step) => step instanceof FieldsStep)
+    if (!change || !isHistoryTransaction(transaction)) return
     withdrawUndoOffer()
+    showFields(change.fields)
+    onEdit()
   })
 
-  return { editor, meta, comments, positions, isReadable, snapshot, apply }
+  return { editor, meta, comments, positions, isReadable, snapshot, apply, noteFields: () => noteFields() }
 }

@@ -8,10 +8,10 @@ import { letterHtml } from '../letter/letterHtml'
 import { printHtml } from '../letter/printHtml'
 import { positionTotals } from '../model/positions'
 import type { SlashItem } from '../model/slashItems'
-import { runSlashCommand } from '../tools/commands'
+import { EDITOR_COMMANDS, runSlashCommand } from '../tools/commands'
 import type EditorSidePanel from './EditorSidePanel.vue'
 import { pickImage } from './pageInput'
-import { paneShortcutOf, type PaneShortcut } from './paneShortcuts'
+import { historyKeyOf, paneShortcutOf, type PaneShortcut } from './paneShortcuts'
 import type { PaneSheet, SidePanelId } from './paneTypes'
 import { useDocActions } from './useDocActions'
 import type { OpenDoc } from './useOpenDoc'
@@ -130,6 +130,13 @@ export function usePaneControls(open: OpenDoc, pane: PaneSurroundings) {
     shortcuts[shortcut]()
   }
 
+  function onPageKeydown(event: KeyboardEvent) {
+    const step = historyKeyOf(event)
+    if (!step || !open.canEditText.value) return
+    event.preventDefault()
+    EDITOR_COMMANDS[step](editor)
+  }
+
   const menus = useEditorMenus({
     editor: toRef(() => editor),
     editable: open.canEditText,
@@ -170,5 +177,6 @@ export function usePaneControls(open: OpenDoc, pane: PaneSurroundings) {
     openFind,
     runMore: (key: MoreKey) => moreActions[key](),
     onKeydown,
+    onPageKeydown,
   }
 }

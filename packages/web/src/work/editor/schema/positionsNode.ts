@@ -6,6 +6,7 @@ import { POSITIONS_NODE } from '@vandrel/shared'
 import { ref, type Ref } from 'vue'
 import type { PositionsStore } from '../model/positions'
 import PositionsBlock from '../positions/PositionsBlock.vue'
+import { FieldsStep } from './fieldsStep'
 
 interface PositionsStorage {
   /** The editor's own flag, which Vue can't watch. */
@@ -64,7 +65,11 @@ export const positionsNode = Node.create<{ store: PositionsStore | null }, Posit
         appendTransaction(transactions, before, { doc, tr }) {
           if (!transactions.some(({ docChanged }) => docChanged)) return null
           const blocks = positionsIn(doc)
-          if (blocks.length === 1 || (blocks.length === 0 && !options.store?.rows.length)) return null
+          const change = transactions
+            .flatMap(({ steps }) => steps)
+            .findLast((step) => step instanceof FieldsStep)
+          const { rows = [] } = change?.fields ?? options.store ?? {}
+          if (blocks.length === 1 || (blocks.length === 0 && rows.length === 0)) return null
           const [former] = positionsIn(before.doc)
           const formerEnd = former === undefined ? before.doc.content.size : former + 1
           const end = transactions.reduce((pos, { mapping }) => mapping.map(pos), formerEnd)

@@ -83,10 +83,16 @@ function link(editor: MaybeEditor, target: string, linkText = ''): boolean {
   )
 }
 
+/** What was typed into a field of the page comes back there: whoever undoes it goes on in that field. */
+const inPlace = (step: 'undo' | 'redo') => (editor: MaybeEditor) =>
+  document.activeElement?.closest('.letter-head, .positions')
+    ? isAlive(editor) && editor.commands[step]()
+    : runFocused(editor, (chain) => chain[step]())
+
 /** Every tool changes the text through these, so that each works the same wherever it is offered. */
 export const EDITOR_COMMANDS = {
-  undo: command((chain) => chain.undo()),
-  redo: command((chain) => chain.redo()),
+  undo: inPlace('undo'),
+  redo: inPlace('redo'),
 
   bold: toggleMark('bold'),
   italic: toggleMark('italic'),
