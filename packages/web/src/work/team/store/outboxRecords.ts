@@ -1,7 +1,7 @@
 import { TEAM_LIMITS } from '@vandrel/shared'
 import type { TeamAttachment } from '@vandrel/shared/wire/team'
 import { hasIndexedDb, sharedConnection } from '@/offline/deviceDatabase'
-import { formatDate } from '@/platform/time'
+import { formatClock, formatDate } from '@/platform/time'
 
 /** A file as the composer hands it over. */
 export interface TeamStagedFile {
@@ -68,11 +68,17 @@ export interface TeamOutboxStore {
   delete(clientId: string): Promise<unknown>
 }
 
-/** The team sees when a message arrives: of one from yesterday, "morgen" would be the wrong day. */
-export function textToSend({ text, createdAt }: TeamOutboxRecord) {
+const LATE_MS = 10 * 60_000
+
+/** The team sees when a message arrives: of a late one, "morgen" or "in einer Stunde" would mean another time. */
+export function textToSend({ text, files, createdAt }: TeamOutboxRecord) {
   const day = formatDate(createdAt)
-  const dated = `${text} (geschrieben am ${day})`
-  return !text || day === formatDate(Date.now()) || dated.length > TEAM_LIMITS.textMax ? text : dated
+  const isToday = day === formatDate(Date.now())
+  if (isToday && Date.now() - createdAt < LATE_MS) return text
+  const when = isToday ? `um ${formatClock(createdAt)} Uhr` : `am ${day}`
+  if (!text) return files.some(({ kind }) => kind === 'voice') ? `Sprachnachricht, aufgenommen ${when}` : text
+  const dated = `${text} (geschrieben ${when})`
+  return dated.length > TEAM_LIMITS.textMax ? text : dated
 }
 
 export const byCreation = (one: TeamOutboxRecord, other: TeamOutboxRecord) => one.createdAt - other.createdAt

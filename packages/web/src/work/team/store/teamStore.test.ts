@@ -1,4 +1,4 @@
-import type { TeamChannel, TeamMessage, TeamMessagePage } from '@vandrel/shared/wire/team'
+import type { TeamAttachment, TeamChannel, TeamMessage, TeamMessagePage } from '@vandrel/shared/wire/team'
 import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
@@ -252,19 +252,33 @@ it('never gives a message up for a dead line, and sends it when that is back', a
   expect(team.pending).toEqual([])
 })
 
-it('tells of a message that goes out on a later day when it was written', async () => {
+it('tells of a message that goes out late when it was written or spoken', async () => {
   vi.setSystemTime(new Date('2027-01-03T16:30'))
   const { team } = await start()
   const post = vi.spyOn(teamApi, 'post').mockResolvedValue({ message: message(1) })
+  vi.spyOn(teamApi, 'upload').mockResolvedValue({ attachment: { id: 'a' } as TeamAttachment })
+  const recording = {
+    key: 'r',
+    blob: new Blob(['…']),
+    name: 'r.webm',
+    mime: 'audio/webm',
+    kind: 'voice',
+  } as const
   await team.send('c', { text: 'Bin bis 17 Uhr da' })
-  team.setOnline(false)
-  await team.send('c', { text: 'Komme morgen erst um 10' })
-  vi.setSystemTime(new Date('2027-01-04T07:30'))
-  team.setOnline(true)
-  await vi.waitFor(() => expect(post).toHaveBeenCalledTimes(2))
+  for (const back of ['2027-01-03T19:00', '2027-01-04T07:30']) {
+    team.setOnline(false)
+    await team.send('c', { text: 'Komme eine Stunde später' })
+    await team.send('c', { text: '', files: [recording] })
+    vi.setSystemTime(new Date(back))
+    team.setOnline(true)
+    await vi.waitFor(() => expect(team.pending).toEqual([]))
+  }
   expect(post.mock.calls.map(([, { text }]) => text)).toEqual([
     'Bin bis 17 Uhr da',
-    'Komme morgen erst um 10 (geschrieben am 03.01.2027)',
+    'Komme eine Stunde später (geschrieben um 16:30 Uhr)',
+    'Sprachnachricht, aufgenommen um 16:30 Uhr',
+    'Komme eine Stunde später (geschrieben am 03.01.2027)',
+    'Sprachnachricht, aufgenommen am 03.01.2027',
   ])
 })
 
