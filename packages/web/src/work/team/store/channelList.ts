@@ -2,12 +2,16 @@ import { sortChannels } from '@vandrel/shared'
 import type { NewTeamChannel, TeamChannel, TeamChannelPatch, TeamPerson } from '@vandrel/shared/wire/team'
 import { computed, ref, shallowRef, watchSyncEffect } from 'vue'
 import { errorMessage, isApiError } from '@/api/errors'
+import { sessionOwner } from '@/api/session'
 import { teamApi } from '@/api/tables/teamApi'
+import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
+import { loadCache, saveCache, type CachedList } from '@/offline/listCache'
 import { ignoring, reportUnless } from '@/platform/failures'
 import type { RealtimeClient } from './realtimeClient'
 import { countedUnread } from './unreadSummary'
 
 const RELOAD_WAIT_MS = 300
+const CACHE = 'team'
 
 export type ChannelList = ReturnType<typeof createChannelList>
 
@@ -58,21 +62,32 @@ export function createChannelList(connection: () => RealtimeClient | null) {
     return before === changes ? answer.channels : askForChannels()
   }
 
+  const keptChannels = () => loadCache<TeamChannel[]>(CACHE, sessionOwner()?.userId)
+
+  /** Without them, nobody could write a message for when the network is back. */
+  function showKept(kept: CachedList<TeamChannel[]> | null) {
+    if (kept && channels.value.length === 0) channels.value = kept.data
+  }
+
   function loadChannels({ force = false }: { force?: boolean } = {}): Promise<void> {
     if (channelsLoaded.value && !force) return Promise.resolve()
     if (runningLoad) return runningLoad
     channelsLoading.value = true
-    const load: Promise<void> = askForChannels()
+    const load: Promise<void> = withCopyMeanwhile(askForChannels(), keptChannels, showKept)
       .then((answered) => {
         if (runningLoad !== load) return
         channels.value = answered.map(withNewerMessage)
         channelsLoaded.value = true
         channelsError.value = null
         connection()?.setSubscriptions(channels.value.map(({ id }) => id))
+        void saveCache(CACHE, sessionOwner()?.userId, answered)
       })
-      .catch((failure) => {
+      .catch(async (failure) => {
         reportUnless(failure, isApiError)
-        if (runningLoad === load) channelsError.value = errorMessage(failure)
+        const kept = await keptChannels()
+        if (runningLoad !== load) return
+        showKept(kept)
+        channelsError.value = errorMessage(failure)
       })
       .finally(() => {
         if (runningLoad !== load) return // of a former session

@@ -252,6 +252,25 @@ it('never gives a message up for a dead line, and sends it when that is back', a
   expect(team.pending).toEqual([])
 })
 
+it('takes messages in an app that was opened without network', async () => {
+  const noNetwork = new ApiError(0, 'network', 'Kein Netz')
+  await start()
+  await flushPromises()
+  useTeamStore().reset()
+  vi.mocked(teamApi.channels).mockRejectedValue(noNetwork)
+  vi.mocked(teamApi.messages).mockRejectedValueOnce(noNetwork)
+  const { team } = await start()
+  expect(team.channels).toMatchObject([{ id: 'c' }])
+  team.setOnline(false)
+  await team.openChannel('c')
+  await team.send('c', { text: 'Bin um drei fertig' })
+  expect(team.pendingFor('c')).toMatchObject([{ text: 'Bin um drei fertig', waiting: true }])
+
+  vi.mocked(teamApi.messages).mockResolvedValue(page([message(1)], 1))
+  await team.catchUpAll()
+  expect(seqs(team.thread('c').items)).toEqual([1])
+})
+
 it('tells of a message that goes out late when it was written or spoken', async () => {
   vi.setSystemTime(new Date('2027-01-03T16:30'))
   const { team } = await start()

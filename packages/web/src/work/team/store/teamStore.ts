@@ -126,7 +126,7 @@ export const useTeamStore = defineStore('team', () => {
   }
 
   async function catchUpAll() {
-    await pages.catchUpLoaded()
+    await pages.catchUpThreads()
     await loadChannels({ force: true })
     if (activeId.value && isVisible) scheduleRead(activeId.value)
   }

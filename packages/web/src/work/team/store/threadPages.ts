@@ -126,10 +126,9 @@ export function createThreadPages({ isConnected, applyMessage, endDelivered }: T
     if (!isConnected()) await catchUpQuietly(id)
   }
 
-  function catchUpLoaded() {
-    const loaded = [...threads].filter(([, { loaded }]) => loaded)
-    return Promise.all(loaded.map(([id]) => catchUpQuietly(id)))
-  }
+  /** Also those whose first page has failed: the network may be back. */
+  const catchUpThreads = () =>
+    Promise.all([...threads].map(([id, { loaded }]) => (loaded ? catchUpQuietly(id) : loadLatest(id))))
 
   function showMessage(channelId: string, message: TeamMessage) {
     const current = threads.get(channelId)
@@ -182,7 +181,7 @@ export function createThreadPages({ isConnected, applyMessage, endDelivered }: T
     catchUp,
     catchUpQuietly,
     catchUpUnheard,
-    catchUpLoaded,
+    catchUpThreads,
     showMessage,
     noteTold,
     noteConnection,
