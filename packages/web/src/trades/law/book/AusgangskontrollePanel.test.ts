@@ -1,7 +1,7 @@
 import type { LegalDeadlineItem, OutgoingCheckDay } from '@vandrel/shared/wire/law'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
-import { expect, it, vi } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { ApiError } from '@/api/errors'
 import { kanzleiApi } from '@/api/tables/kanzleiApi'
@@ -11,6 +11,11 @@ import AusgangskontrollePanel from './AusgangskontrollePanel.vue'
 
 const day = (open: number): OutgoingCheckDay => ({
   ...{ day: '2026-12-28', dueAfter: '16:30', open, items: [], checks: [] },
+})
+
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
 })
 
 async function openPanel() {
@@ -57,14 +62,22 @@ it('keeps the remark while its writer looks at the deadlines', async () => {
   panel.unmount()
 })
 
-it('does not take the remark over into the next day', async () => {
-  const load = vi.spyOn(kanzleiApi, 'ausgangskontrolle').mockResolvedValue(day(1))
+it('keeps a remark that is written over midnight, and records it for its day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-28T23:58:00') })
+  vi.spyOn(kanzleiApi, 'ausgangskontrolle').mockImplementation((asked) =>
+    Promise.resolve({ ...day(1), day: asked }),
+  )
+  const record = vi.spyOn(kanzleiApi, 'ausgangskontrolleFesthalten').mockResolvedValue(day(1))
   const panel = await openPanel()
-  await panel.get('textarea').setValue('Geht heute Abend raus')
-  load.mockResolvedValue({ ...day(1), day: '2026-12-29' })
-  await panel.vm.reload()
+  await panel.get('textarea').setValue('Ging um 23:57 raus')
+  vi.setSystemTime(new Date('2026-12-29T00:01:00'))
+  await panel.vm.refresh()
+  expect(panel.get('form').text()).toContain('Ausgangskontrolle für Mo, 28.12.2026 bestätigen')
+  await panel.get('form').trigger('submit')
   await flushPromises()
-  expect(panel.get('textarea').element.value).toBe('')
+  expect(record.mock.calls[0]?.[0]).toEqual({ day: '2026-12-28', note: 'Ging um 23:57 raus' })
+  await panel.vm.refresh()
+  expect(panel.get('form').text()).toContain('Ausgangskontrolle für heute bestätigen')
   panel.unmount()
 })
 
