@@ -128,9 +128,13 @@ const isLongPaid = ({ source, createdAt }: StoredDocument, kind: string, dueDate
 const hasRunOut = ({ kind, dueDate }: Pick<StoredDeadline, 'kind' | 'dueDate'>) =>
   kind === 'skonto' && dueDate < todayIso()
 
-export function endDiscounts(firm: Firm) {
-  for (const { id } of deadlines(firm).list((one) => one.status === 'open' && hasRunOut(one)))
-    deadlines(firm).patch(id, { status: 'done' })
+/** A day that only stands in the office's calendar, such as the beginning of the holidays: nobody can miss it. */
+const hasJustPassed = ({ kind, dueDate, createdBy, caseId, documentId }: StoredDeadline) =>
+  kind === 'appointment' && dueDate < todayIso() && !createdBy && !caseId && !documentId
+
+export function endPassedDays(firm: Firm) {
+  const isOver = (one: StoredDeadline) => one.status === 'open' && (hasRunOut(one) || hasJustPassed(one))
+  for (const { id } of deadlines(firm).list(isOver)) deadlines(firm).patch(id, { status: 'done' })
 }
 
 /** What a paper still asks for: a reminder, for what is left of its invoice and for its fee. */

@@ -13,7 +13,7 @@ import { colleagueId } from '../people/colleagues'
 import {
   deadlines,
   describeDeadline,
-  endDiscounts,
+  endPassedDays,
   settleDebt,
   soonestFirst,
   type StoredDeadline,
@@ -90,7 +90,7 @@ export default {
 
   resume: (server) =>
     everyMinute(server, (firm) => {
-      endDiscounts(firm)
+      endPassedDays(firm)
       remindOfDeadlines(firm)
     }),
 

@@ -106,6 +106,31 @@ it('asks the parents of a new child for nothing whose day has passed', async () 
   expect(zoo.items.map(({ name }) => name)).not.toContain('Nuria Neu')
 })
 
+it('counts a new child to the group and the family that are there, however they are typed', async () => {
+  const emil = { kind: 'kind', name: 'Emil Hartung', group: 'igelgruppe', family: 'hartung' }
+  const { id } = (await staff('POST', '/akten', emil)).body
+  await staff('POST', `/akten/${id}/eintraege`, { kind: 'zahlung', amount: 68, status: 'bezahlt' })
+  const visit = { kind: 'einverstaendnis', title: 'Zahnarzt', group: 'Igelgruppe' }
+  const asked: ReturnRound = (await staff('POST', '/akten/ruecklaeufe', visit)).body
+  expect(asked.items.map(({ name }) => name)).toContain('Emil Hartung')
+  expect((await staff('GET', '/akten/familien')).body.items).toContainEqual(
+    expect.objectContaining({ family: 'Hartung', open: 0 }),
+  )
+})
+
+it('calls no day of the school year overdue that has passed', async () => {
+  const [from, to] = [-1, 1].map((days) => addDays(todayIso(), days))
+  const event = (day: string) =>
+    `BEGIN:VEVENT\nSUMMARY:Zeugnisse\nDTSTART:${day.replaceAll('-', '')}\nEND:VEVENT`
+  const ics = `BEGIN:VCALENDAR\n${event(from!)}\n${event(to!)}`
+  const taken = await staff('POST', '/schule/schuljahr/import', { ics, from, to, apply: true })
+  expect(taken.body.created).toBe(2)
+  const open = (await staff('GET', '/deadlines')).body
+  expect(open.filter(({ title }: { title: string }) => title === 'Zeugnisse')).toMatchObject([
+    { dueDate: to },
+  ])
+})
+
 it('finds the last day of school before the holidays, over the weekend and Easter, too', () => {
   const event = (...lines: string[]) => ['BEGIN:VEVENT', ...lines, 'END:VEVENT'].join('\r\n')
   const ics = [

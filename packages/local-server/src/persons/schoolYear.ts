@@ -2,7 +2,7 @@ import { addDays, holidayOn, isWeekend } from '@vandrel/shared'
 import type { SchoolYearPreview } from '@vandrel/shared/wire/persons'
 import { stateOf } from '../absences/rules'
 import type { Api } from '../core/subject'
-import { deadlines } from '../deadlines/deadlines'
+import { deadlines, endPassedDays } from '../deadlines/deadlines'
 import { readInput } from '../http/input'
 import { invalid } from '../http/refusal'
 import { requirePack } from '../packs/packs'
@@ -61,6 +61,7 @@ export function schoolYearRoutes(api: Api) {
     const blank = { documentId: null, caseId: null, ownerId: null, amount: null, note: null }
     for (const item of added)
       deadlines(session).add({ ...blank, ...item, kind: 'appointment', status: 'open' })
+    endPassedDays(session)
     return c.json({ items, created: added.length, skipped } satisfies SchoolYearPreview)
   })
 }
