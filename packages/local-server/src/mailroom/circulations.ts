@@ -65,6 +65,7 @@ function ask(
     documentId,
     assigneeId: station.kind === 'user' ? station.id : null,
     groupId: station.kind === 'group' ? station.id : undefined,
+    goesOnAt: '/poststelle', // the next station is asked only there
   })
   const name = task.insteadOf
     ? `${accounts(session.server).require(task.assigneeId).name}, ${standsInFor(session, task)}`

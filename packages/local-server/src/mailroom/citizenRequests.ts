@@ -17,7 +17,7 @@ export const CITIZEN_FORM: FormTemplate = {
   description: 'Schreib uns, worum es geht. Wir antworten an die angegebene E-Mail.',
   fields: [
     makeFormField('name', 'Name', 'text', { required: true }),
-    makeFormField('email', 'E-Mail', 'text'),
+    makeFormField('email', 'E-Mail', 'text', { help: 'Ohne E-Mail können wir Dir nicht antworten.' }),
     makeFormField('betreff', 'Betreff', 'text'),
     makeFormField('anliegen', 'Dein Anliegen', 'textarea', { required: true }),
   ],

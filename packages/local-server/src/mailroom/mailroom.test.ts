@@ -88,6 +88,8 @@ it('moves a draft on only after each station has decided, and ends with a refusa
   expect(agreed).toMatchObject({ status: 'laeuft', weiterMoeglich: false })
   expect((await move(agreed)).status).toBe(409)
   await decide('approve', agreed)
+  const [told] = (await call('GET', '/notifications', undefined, staff)).items
+  expect(told).toMatchObject({ body: 'Mitzeichnung: Bescheid', href: '/poststelle' })
   expect((await move(agreed)).body).toMatchObject({ status: 'mitgezeichnet', weiterMoeglich: false })
 
   const refused = await start()

@@ -9,7 +9,10 @@ import { notify } from '../notifications/notifications'
 import { colleaguesOf } from '../people/colleagues'
 import { addTask, type StoredTask } from './tasks'
 
-type Request = Pick<StoredTask, 'title' | 'documentId' | 'assigneeId' | 'groupId' | 'requestedBy'>
+type Request = Pick<
+  StoredTask,
+  'title' | 'documentId' | 'assigneeId' | 'groupId' | 'requestedBy' | 'goesOnAt'
+>
 
 const hrefOf = ({ documentId }: Request) => (documentId ? `/dokument/${documentId}` : '/heute')
 
@@ -78,8 +81,8 @@ export function reportDecision(session: Session, task: StoredTask) {
     ])
   const heading = `${session.account.name} hat ${isApproved ? 'freigegeben' : 'abgelehnt'}`
   const body = isApproved && detail === COUNTS_LATER ? `${title} · ${COUNTS_LATER}` : title
-  if (requestedBy)
-    notify(session, requestedBy, { kind: 'approval', title: heading, body, href: hrefOf(task) })
+  const href = task.goesOnAt ?? hrefOf(task)
+  if (requestedBy) notify(session, requestedBy, { kind: 'approval', title: heading, body, href })
 }
 
 const REVIEW_STATES: Partial<Record<StoredTask['status'], ReviewStatus>> = {

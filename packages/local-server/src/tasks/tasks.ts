@@ -26,6 +26,8 @@ export interface StoredTask
   approvedAmount?: number | null
   /** Who gave it to someone else, or asked for the approval. */
   requestedBy?: string
+  /** Where whoever asked for the approval goes on once it is given; missing: at the paper. */
+  goesOnAt?: string
   /** The group that is asked for an approval in place of one person. */
   groupId?: string
   /** When the one who gave it last asked after it, and how long after its due day it is escalated. */
