@@ -178,4 +178,5 @@ test('shows members what is paid, and lets them decide nothing', async ({ page, 
   await expect(page.getByText('Ohne Zuordnung')).toBeVisible()
   for (const name of ['Auszug hochladen', 'Ja, übernehmen', 'Passt', 'Zuordnen'])
     await expect(page.getByRole('button', { name, exact: true })).toBeHidden()
+  await expect(page.getByText('Bis dahin laden Inhaber und Admins die Umsätze als Datei hoch.')).toBeVisible()
 })

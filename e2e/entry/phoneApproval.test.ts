@@ -28,6 +28,8 @@ test('a paired phone lets its user in on a computer, by QR code and after the pa
   await expect(phone).toHaveURL('/qr') // the code doesn't stay in the address
   await chooseShownNumber()
   await expect(page.getByRole('button', { name })).toBeVisible()
+  await phone.getByRole('link', { name: 'Zurück zum Pendro' }).click()
+  await expect(phone).toHaveURL('/')
 
   // With a second factor on, the phone vouches for a password, too.
   const { token } = await (await page.request.post('/api/auth/login', { data: { email, password } })).json()

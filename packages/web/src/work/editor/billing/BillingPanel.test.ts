@@ -112,6 +112,15 @@ describe('finalizing', () => {
     expect(panel.find('dialog').exists()).toBe(false)
   })
 
+  it.each([
+    ['R-2027-', false],
+    ['R-2027-14', true],
+  ])('says that a number typed on the page is replaced: %s', async (number, isTold) => {
+    const { panel } = await showPanel(DRAFT, { number })
+    await press(panel, 'Abschließen')
+    expect(panel.get('dialog').text().includes(`Statt „${number}“`)).toBe(isTold)
+  })
+
   it('dates a draft by the day of its issue, unless somebody chose another one', async () => {
     vi.useFakeTimers({ now: new Date('2027-01-04T09:00'), toFake: ['Date'] })
     const begun = { actor: 'Mia', actorKind: 'user', label: 'Angelegt', at: '2026-12-20T08:00:00Z' }
