@@ -281,6 +281,12 @@ it.each([
     { sender: 'Tischlerei Kessler', vat_id: 'DE123456789' },
   ],
   [
+    'an invoice of our own by the line above the customer’s address',
+    'rechnung',
+    'Tischlerei Kessler\nTischlerei Kessler · Gerbergasse 7 · 74348 Lauffen\nHotel Elbblick GmbH\nHafenstr. 1',
+    { sender: 'Tischlerei Kessler' },
+  ],
+  [
     'our tax number on the invoice of another for no sign of ours',
     'rechnung',
     'Tischlerei Kessler\nBrandner GmbH\nIhre USt-IdNr. DE123456789',

@@ -148,7 +148,8 @@ function readValue({ key, type }: FieldDef, text: string): string | null {
 
 /**
  * Our name often stands on top of what others send us, too. But no bill of theirs shows our tax number, and beside our VAT
- * id it shows their own, or calls it the customer's.
+ * id it shows their own, or calls it the customer's. A new firm has told neither: the sender's address stands in one line
+ * above the customer's.
  */
 function findOwnLetterhead(lines: readonly TextLine[], { name, vatId, taxNumber }: OwnFirm): Found | null {
   const top = lines.filter(({ text }) => text).slice(0, 3)
@@ -158,7 +159,10 @@ function findOwnLetterhead(lines: readonly TextLine[], { name, vatId, taxNumber 
   const shows = (number: string | null) =>
     !!number && issuer.some((text) => text.includes(withoutSpaces(number)))
   const vatIds = issuer.flatMap((text) => text.match(/DE\d{9}(?!\d)/g) ?? [])
-  const isOurs = shows(taxNumber) || (shows(vatId) && new Set(vatIds).size < 2)
+  const isReturnLine = ({ text }: TextLine) =>
+    text.toLowerCase().startsWith(name.toLowerCase()) && /\s[·•|]\s.*\b\d{5}\b/.test(text)
+  const isOurs =
+    shows(taxNumber) || (shows(vatId) && new Set(vatIds).size < 2) || lines.slice(0, 12).some(isReturnLine)
   return isOurs ? { value: name, line, confidence: LIKELY } : null
 }
 

@@ -3,11 +3,13 @@ import {
   daysBetween,
   DOC_TYPES,
   GERMAN_MONTHS,
+  GERMAN_WEEKDAYS,
   literalPattern,
   monthPeriod,
   parseAmount,
   parseWrittenDay,
   quarterPeriod,
+  weekdayOf,
   yearPeriod,
   type MeantYear,
   type SmartQuery,
@@ -19,6 +21,8 @@ type Payment = Pick<SmartQuery, 'unpaid' | 'tags' | 'deadlineKinds' | 'dueWithin
 
 export interface ParsedQuery extends Omit<ParsedSearchQuery, 'yearChoice'>, Payment {
   fields?: { key: string; label: string; phrase: string; value: string }[]
+  /** "vom Montag" means the day on a paper as well as the one on which it came. */
+  orCameThen?: boolean
   text: string
 }
 
@@ -28,12 +32,13 @@ interface Known {
   caseNames: readonly string[]
 }
 
-type Period = Pick<ParsedQuery, 'from' | 'to'>
+type Period = Pick<ParsedQuery, 'from' | 'to' | 'orCameThen'>
 
 const AMOUNT = String.raw`(\d+(?:\.\d{3})*(?:,\d{1,2})?)(?: ?(?:€|euro|eur))?`
 const YEAR = String.raw`(?:19|20)\d{2}`
 const MONTHS = GERMAN_MONTHS.map((name) => name.toLowerCase())
 const SHORT_MONTHS = MONTHS.map((name) => name.slice(0, 3))
+const DAYS_AGO = ['heute', 'gestern', 'vorgestern']
 const DAY = String.raw`\d{1,2}\.\d{1,2}\.(?:\d{4}|\d{2})?|\d{1,2}\. ?(?:${MONTHS.join('|')})(?: ${YEAR})?`
 const FILLERS =
   /^(alle|die|der|das|den|dem|des|eine?|und|von|vom|aus|im|in|mit|zum?|zur|für|an|am|bei|euro?|noch|bitte|mir|ich|zeige?|suche?|finde|welche|sind|(letzte|neueste|jüngste|aktuelle)[nrs]?)$/i
@@ -199,8 +204,19 @@ function takePeriod(take: Take, today: string): Period | undefined {
     }) ??
     take('(letzte|vergangene|diese)[nrms]? (woche|monat|quartal|jahr)(?:e?s)?', (which, unit) =>
       relativePeriod(unit.toLowerCase(), which.toLowerCase() === 'diese' ? 0 : 1, today),
-    )
+    ) ??
+    take(`(?:von )?(${DAYS_AGO.join('|')})`, (word) => dayAgo(DAYS_AGO.indexOf(word.toLowerCase()), today)) ??
+    // Without such a word before it, "Sonntag" is mostly somebody's name.
+    take(`(?:vom|am) (?:letzten )?(${GERMAN_WEEKDAYS.join('|')})`, (name) => {
+      const weekday = GERMAN_WEEKDAYS.findIndex((one) => one.toLowerCase() === name.toLowerCase())
+      return dayAgo((weekdayOf(today) - weekday + 7) % 7 || 7, today)
+    })
   )
+}
+
+function dayAgo(days: number, today: string): Period {
+  const day = addDays(today, -days)
+  return { from: day, to: day, orCameThen: true }
 }
 
 function openEnded(word: string, { from, to }: Period): Period {

@@ -22,6 +22,15 @@ it.each([
   ['letzten Monat', { from: '2025-12-01', to: '2025-12-31' }],
   ['letztes Quartal', { from: '2025-10-01', to: '2025-12-31' }],
   ['diese Woche', { from: '2026-01-12', to: '2026-01-18' }],
+  ...[
+    ['Lieferschein vom Montag', '2026-01-12'],
+    ['Lieferschein am letzten Mittwoch', '2026-01-07'],
+    ['Lieferschein von gestern', '2026-01-13'],
+  ].map(([query, day]): [string, object] => [
+    query!,
+    { docType: 'lieferschein', from: day, to: day, orCameThen: true },
+  ]),
+  ['Rechnung von Sonntag', { docType: 'rechnung', text: 'Sonntag' }],
   ['vom 1.2.2025 bis 15.02.25', { from: '2025-02-01', to: '2025-02-15' }],
   ['bis 31.1.', { to: '2026-01-31' }],
   ['bis 31.12.', { to: '2025-12-31' }],

@@ -1,4 +1,4 @@
-import { allowedTypos, boundedEditDistance, todayIso } from '@vandrel/shared'
+import { allowedTypos, boundedEditDistance, effectiveDate, localDayOf, todayIso } from '@vandrel/shared'
 import { caseNamed, cases } from '../cases/cases'
 import type { Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
@@ -64,16 +64,20 @@ function understand(session: Session, query: string, corpus: readonly StoredDocu
 
 function parsedFilter(
   session: Session,
-  { docType, party, caseName, fields, text: _text, ...bounds }: ParsedQuery,
+  { docType, party, caseName, fields, orCameThen, from, to, text: _text, ...bounds }: ParsedQuery,
 ) {
   const matches = savedSearchFilter(session, {
     ...bounds,
+    ...(!orCameThen && { from, to }),
     status: ['processing', 'needs_review', 'filed', 'error', 'voided'], // the request's own filter decides on that
     partyName: party,
     caseId: caseName && caseNamed(session, caseName)?.id,
     fields: fields?.map(({ key, value }) => ({ key, op: 'contains', value })),
   })
-  return (document: StoredDocument) => (!docType || document.docType === docType) && matches(document)
+  return (document: StoredDocument) =>
+    (!docType || document.docType === docType) &&
+    (!orCameThen || [effectiveDate(document), localDayOf(document.createdAt)].includes(from!)) &&
+    matches(document)
 }
 
 /** The best matches first, and of equal ones the newest. */
