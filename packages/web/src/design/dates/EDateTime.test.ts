@@ -17,7 +17,7 @@ it('begins a day with its first allowed time and has a value only when it is who
 })
 
 it('takes a time alone for the day that the host names, and gives up both with the day', async () => {
-  const props = { modelValue: null, defaultDay: '2026-12-31', year: 'coming' as const }
+  const props = { modelValue: null, defaultDay: () => '2026-12-31', year: 'coming' as const }
   const field = mount(EDateTime, { props })
   await type(field, 'Uhrzeit', '8:00')
   await type(field, 'Datum', '')

@@ -1,19 +1,25 @@
 import type { Todo } from '@vandrel/shared/wire/notes'
 import { flushPromises, mount } from '@vue/test-utils'
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { api } from '@/api/tables/api'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import TodoSheet from './TodoSheet.vue'
 
-it('follows a colleague who moves the to-do, until the user changes something', async () => {
+function open(todo: Todo | null) {
   vi.spyOn(api.forms, 'people').mockResolvedValue([])
-  const todo = { id: 'a', title: 'Leim bestellen', dueDate: '2026-12-29' } as Todo
   const sheet = mount(TodoSheet, {
     props: { todo },
     attachTo: document.body,
     global: { plugins: [iconPlugin], directives: { press: {} } },
   })
   onTestFinished(() => sheet.unmount())
+  return sheet
+}
+
+it('follows a colleague who moves the to-do, until the user changes something', async () => {
+  const todo = { id: 'a', title: 'Leim bestellen', dueDate: '2026-12-29' } as Todo
+  const sheet = open(todo)
   const moved = { ...todo, dueDate: '2027-01-20' }
   await sheet.setProps({ latest: moved })
   const [title, due] = document.querySelectorAll('input')
@@ -26,4 +32,25 @@ it('follows a colleague who moves the to-do, until the user changes something', 
   await flushPromises()
   const input = { title: 'Leim bestellen, 5 kg', dueDate: '2027-01-20' }
   expect(sheet.emitted('save')).toMatchObject([[input, expect.any(Function), moved]])
+})
+
+it('takes a time that has passed today for tomorrow, and moves the reminder along with the due day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-04-09T18:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  open(null)
+  const [, due, day, time] = document.querySelectorAll('input')
+  async function type(field: HTMLInputElement, text: string) {
+    field.value = text
+    field.dispatchEvent(new Event('input'))
+    field.dispatchEvent(new Event('blur'))
+    await nextTick()
+  }
+  await type(time!, '6:30')
+  expect(day!.value).toBe('10.04.2027')
+  await type(due!, '12.4.')
+  expect(day!.value).toBe('12.04.2027')
+
+  await type(day!, '11.4.') // the day before
+  await type(due!, '13.4.')
+  expect([day!.value, time!.value]).toEqual(['11.04.2027', '06:30'])
 })

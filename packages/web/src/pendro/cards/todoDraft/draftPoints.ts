@@ -1,7 +1,6 @@
-import { todayIso } from '@vandrel/shared'
 import type { TodoDraftItem, TodoInput } from '@vandrel/shared/wire/notes'
 import { safeHref } from '@/platform/links'
-import { toDateTimeLocal, toIsoOrNull } from '@/work/notes/todos/todoLabels'
+import { nextDayAt, toDateTimeLocal, toIsoOrNull } from '@/work/notes/todos/todoLabels'
 
 /** A proposed to-do as the user edits it. */
 export interface DraftPoint extends TodoDraftItem {
@@ -23,19 +22,19 @@ export const newPoint = (dueDate: string | null | undefined) =>
   pointFrom({ id: Math.random().toString(36).slice(2, 10).padEnd(8, '0'), title: '', dueDate })
 
 /** A proposed reminder may lie on another day than the due day: it holds as long as nobody touches either. */
-function reminderOf({ time, dueDate, remindAt, proposedDay }: DraftPoint, today: string) {
+function reminderOf({ time, dueDate, remindAt, proposedDay }: DraftPoint, now: Date) {
   if (!time) return null
   if (remindAt && time === timeOf(remindAt) && (dueDate || null) === proposedDay) return remindAt
-  return toIsoOrNull(`${dueDate || today}T${time}`)
+  return toIsoOrNull(`${dueDate || nextDayAt(time, now)}T${time}`)
 }
 
-export const todoInputsOf = (points: readonly DraftPoint[], today = todayIso()): TodoInput[] =>
+export const todoInputsOf = (points: readonly DraftPoint[], now = new Date()): TodoInput[] =>
   points
     .filter(({ title }) => title.trim())
     .map((point) => ({
       title: point.title.trim(),
       dueDate: point.dueDate || null,
-      remindAt: reminderOf(point, today),
+      remindAt: reminderOf(point, now),
       recurrence: point.recurrence || null,
       assigneeId: point.assigneeId || null,
     }))

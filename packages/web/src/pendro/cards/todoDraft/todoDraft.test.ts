@@ -12,6 +12,7 @@ it.each([
   ['the time', { time: '07:00' }, at(18, 7)],
   ['the day', { dueDate: '2026-03-20' }, at(20, 9)],
   ['the day to none', { dueDate: '' }, at(10, 9)],
+  ['the day to none, and the time to one that has passed', { dueDate: '', time: '07:00' }, at(11, 7)],
   ['the time to none', { time: '' }, null],
 ])('reminds as it should after the user has changed %s', (_, change, remindAt) => {
   const point = pointFrom({ id: 'a', title: ' Leim ', dueDate: '2026-03-18', remindAt: at(17, 9) })
@@ -19,7 +20,7 @@ it.each([
     { ...point, ...change },
     { ...point, title: ' ' },
   ]
-  expect(todoInputsOf(points, '2026-03-10')).toMatchObject([{ title: 'Leim', remindAt }])
+  expect(todoInputsOf(points, new Date(2026, 2, 10, 8))).toMatchObject([{ title: 'Leim', remindAt }])
 })
 
 it.each([

@@ -58,6 +58,12 @@ export const toggledStatus = ({ status }: Todo): TodoStatus => (status === 'done
 export const withTodo = (todos: readonly Todo[], changed: Todo) =>
   todos.map((todo) => (todo.id === changed.id ? changed : todo))
 
+/** The day that a time alone means: in the evening, 6:30 is tomorrow's. */
+export function nextDayAt(time: string, now = new Date()): string {
+  const today = todayIso(now)
+  return time < formatClock(now) ? addDays(today, 1) : today
+}
+
 /** "2026-03-10T07:30", in the device's time. */
 export function toDateTimeLocal(iso: string | null | undefined): string {
   const moment = new Date(iso || Number.NaN)
