@@ -129,3 +129,22 @@ it('follows a colleague who moves the event, until the user changes something', 
   expect(await moveTo('Hauptstraße 3')).toBe(0)
   expect(values()).toEqual(expect.arrayContaining(['Abnahme mit Leiter', 'Neckarstraße 12']))
 })
+
+it('enters an event that was begun the evening before for the new day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-31T17:30') })
+  onTestFinished(() => void vi.useRealTimers())
+  const { sheet } = await openOn(eventOf())
+  const create = vi.spyOn(calendarApi.events, 'create').mockResolvedValue({ id: 'b' })
+  await sheet.setProps({ modelValue: false })
+  await sheet.setProps({ modelValue: true, eventId: null })
+  const title = document.querySelector('input')!
+  title.value = 'Aufmaß'
+  title.dispatchEvent(new Event('input'))
+
+  vi.setSystemTime(new Date('2027-01-04T07:30'))
+  document.dispatchEvent(new Event('visibilitychange'))
+  await flushPromises()
+  submit()
+  await flushPromises()
+  expect(create.mock.lastCall![0]).toMatchObject({ title: 'Aufmaß', start: '2027-01-04T09:00' })
+})
