@@ -201,9 +201,12 @@ test('a question to a supplier goes out only after a yes', async ({ page, signIn
 
   await nowRow(page, 'Versandkosten klären').getByRole('button', { name: 'Rückfrage' }).click()
   const sheet = page.getByRole('dialog', { name: /^Rückfrage an .*Huber/ })
+  const to = sheet.getByRole('textbox', { name: /^An/ })
+  await expect(to).toHaveValue('verkauf@werkzeug-huber.example')
+  await to.fill('')
   await sheet.getByRole('button', { name: 'Entwurf anlegen' }).click()
   await expect(page.getByText('An wen geht die Rückfrage?')).toBeVisible()
-  await sheet.getByRole('textbox', { name: /^An/ }).fill('huber@example.org')
+  await to.fill('huber@example.org')
   await sheet.getByRole('button', { name: 'Entwurf anlegen' }).click()
   await expect(sheet).toContainText('Der Entwurf liegt in Outlook – an huber@example.org.')
 
