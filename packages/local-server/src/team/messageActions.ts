@@ -66,7 +66,7 @@ export const MESSAGE_ACTIONS: Record<'task' | 'deadline' | 'file', Act> = {
         bytes: readFileSync(session.server.files.original(id)),
         fileName,
         mime: acceptedType(mime, fileName),
-        fields: { source: 'team', ...(caseId && { caseId }) },
+        fields: { source: 'team', capturedAt: message.createdAt, ...(caseId && { caseId }) },
       })
       attachments(session).patch(id, { documentId: document.id })
     }

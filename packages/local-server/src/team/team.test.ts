@@ -153,7 +153,8 @@ it('makes a task, a deadline and a paper of messages', async () => {
     (await member('GET', path)).body.map(({ title }: { title: string }) => title)
   expect(await titles('/tasks')).toContain('Platte bestellen')
   expect(await titles('/deadlines')).toContain('Platte da')
-  expect((await member('GET', `/documents/${filed}`)).status).toBe(200)
+  const paper = (await member('GET', `/documents/${filed}`)).body
+  expect(paper.receivedAt).toBe(message.createdAt) // it may be filed days later
 
   const assigneeId = (await owner('GET', '/absences/balance')).body.userId
   await act({ action: 'task', title: 'Leim holen', assigneeId })
