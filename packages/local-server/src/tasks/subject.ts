@@ -153,7 +153,7 @@ function act(session: Session, id: string, actionId: string, note: string | null
       snoozedBy,
       closedAt: new Date().toISOString(),
       // While a new version is read, the amount is still that of the former.
-      ...(status === 'approved' && paper?.status !== 'processing' && { approvedAmount: paper?.amountGross }),
+      ...(task.kind === 'approve' && paper?.status !== 'processing' && { decidedAmount: paper?.amountGross }),
     })
     if (task.kind === 'approve') {
       reportDecision(session, after)
@@ -172,14 +172,14 @@ function act(session: Session, id: string, actionId: string, note: string | null
 /** An approval holds for what was seen: of a paper that has changed since, it names the version or the amount. */
 function describeDecided(session: Session, document: StoredDocument, task: StoredTask): DocumentReview {
   const review = describeReview(session, task)
-  const { closedAt = '', approvedAmount } = task
+  const { closedAt = '', decidedAmount } = task
   if (review.status !== 'approved') return review
   const versions = versionsOf(session, document)
   const seen = versions.findLast(({ createdAt }) => createdAt <= closedAt) ?? versions[0]!
-  const isOtherAmount = approvedAmount != null && approvedAmount !== document.amountGross
+  const isOtherAmount = decidedAmount != null && decidedAmount !== document.amountGross
   const what = [
     seen.id !== document.id && `Version ${seen.versionNo}`,
-    isOtherAmount && `über ${formatTwoDecimals(approvedAmount)}`,
+    isOtherAmount && `über ${formatTwoDecimals(decidedAmount)}`,
   ].filter(Boolean)
   return what.length > 0 ? { ...review, targetName: `${review.targetName} (${what.join(' ')})` } : review
 }

@@ -22,8 +22,8 @@ export interface StoredTask
   /** Those who have put it off until then; it still waits for everybody else. */
   snoozedBy?: string[]
   closedAt?: string
-  /** What its document asked for when it was approved. */
-  approvedAmount?: number | null
+  /** What its document asked for when it was approved or refused. */
+  decidedAmount?: number | null
   /** Who gave it to someone else, or asked for the approval. */
   requestedBy?: string
   /** Where whoever asked for the approval goes on once it is given; missing: at the paper. */

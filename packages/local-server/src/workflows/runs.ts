@@ -55,7 +55,10 @@ export const paperEventOf = ({ definition: { trigger } }: Pick<StoredWorkflow, '
   return trigger.event === 'document.filed' ? trigger.event : 'document.received'
 }
 
-/** Starts every workflow that waits for this to happen to such a document; after a correction, those that fit only since. */
+/**
+ * Starts every workflow that waits for this to happen to such a document; after a correction, those that fit only since, or
+ * that have to decide again.
+ */
 export function startMatching(
   scope: Firm,
   documentId: string,
@@ -69,7 +72,12 @@ export function startMatching(
   const matching = workflows(firm)
     .where('enabled', true)
     .filter((workflow) => paperEventOf(workflow) === event && fits(firm, workflow.definition, document))
-    .filter(({ definition }) => !uncorrected || !fits(firm, definition, uncorrected))
+    .filter(
+      ({ id, definition }) =>
+        !uncorrected ||
+        !fits(firm, definition, uncorrected) ||
+        isOutdated(firm, lastRun(firm, id, document), document),
+    )
   for (const { id, name } of matching) {
     if (autoStart && !optedOut.includes(document.createdBy)) startWorkflow(firm, id, document)
     else tell(firm, document, `Der Ablauf „${name}“ würde passen`)
@@ -85,15 +93,38 @@ export function startMissed(firm: Firm, since: string) {
   }
 }
 
-/** Starts a workflow that is on, once for each document. Gives the document as it is afterwards. */
+const lastRun = (firm: Firm, workflowId: string, { id }: StoredDocument) =>
+  runs(firm)
+    .where('documentId', id)
+    .findLast((run) => run.workflowId === workflowId)
+
+/** Who has approved a bill hasn't approved more than it asked for, and who has refused it wanted it corrected. */
+function isOutdated(firm: Firm, run: StoredRun | undefined, { amountGross, history }: StoredDocument) {
+  const decision = run?.taskIds.map((id) => tasks(firm).get(id)).findLast((task) => task?.kind === 'approve')
+  const { status, closedAt = '', decidedAmount } = decision ?? {}
+  if (status === 'approved') return decidedAmount != null && (amountGross ?? 0) > decidedAmount
+  if (status !== 'rejected') return false
+  const hasNewFile = history.some(({ action, at }) => action === 'document.version' && at > closedAt)
+  return hasNewFile || (decidedAmount !== undefined && decidedAmount !== amountGross)
+}
+
+/**
+ * Starts a workflow that is on, once for each document, unless that has changed since in what was decided on. Gives the
+ * document as it is afterwards.
+ */
 export function startWorkflow(scope: Firm, workflowId: string, document: StoredDocument) {
   const firm = wholeFirm(scope)
   const workflow = workflows(firm).get(workflowId)
-  const ranBefore = runs(firm)
-    .where('documentId', document.id)
-    .some((run) => run.workflowId === workflowId)
+  const former = lastRun(firm, workflowId, document)
+  const ranBefore = former && !isOutdated(firm, former, document)
   if (!workflow?.enabled || ranBefore || automationSettings(firm).paused) return document
 
+  const isOfFormer = (tag: string) =>
+    workflow.definition.steps.some((step) => step.kind === 'tag' && step.tag === tag)
+  if (former && document.tags.some(isOfFormer)) {
+    const tags = document.tags.filter((tag) => !isOfFormer(tag))
+    changeDocument(firm, document.id, { tags }, ['document.tagged', 'Schlagworte geändert'])
+  }
   tell(firm, document, `Ablauf „${workflow.name}“ gestartet`)
   proceed(
     firm,

@@ -161,6 +161,36 @@ it('asks for a bill’s approval once its sum is corrected, or the pause has end
   expect(await isAsked(missed.id)).toBe(true)
 })
 
+it('asks again for a bill that comes corrected after its refusal, or asks for more than was approved', async () => {
+  const decide = async (id: string, actionId: string) => {
+    const task = (await owner.get('/tasks')).find(
+      (one: Task) => one.document?.id === id && one.kind === 'approve',
+    )
+    if (task) await owner.call('POST', `/tasks/${task.id}/action`, { actionId })
+    return !!task
+  }
+  const correct = async (id: string, gross: string) => {
+    const form = new FormData()
+    const xml = sampleInvoice.replace('R-17', id).replace('119.00', gross)
+    form.append('file', new File([xml], 'neu.xml', { type: 'application/xml' }))
+    await owner.call('POST', `/documents/${id}/versions`, form)
+    return (await owner.whenRead(id)).tags
+  }
+  const refused = await uploadInvoice('7142.00')
+  await decide(refused.id, 'reject')
+  await correct(refused.id, '7142.00')
+  expect(await decide(refused.id, 'approve')).toBe(true)
+
+  const approved = await uploadInvoice('7143.00')
+  await decide(approved.id, 'approve')
+  expect(await correct(approved.id, '6000.00')).toEqual(['freigegeben'])
+  expect(await decide(approved.id, 'approve')).toBe(false)
+  expect(await correct(approved.id, '8330.00')).toEqual([])
+  expect(await decide(approved.id, 'approve')).toBe(true)
+  await owner.call('PATCH', `/documents/${approved.id}/fields`, { amount: 9000 })
+  expect(await decide(approved.id, 'approve')).toBe(true)
+})
+
 it('asks two people for two approvals, also where the first stands in for the second', async () => {
   const people = await owner.get('/forms/people')
   const idOf = (name: string) => people.find((one: { name: string }) => one.name === name).id
