@@ -49,7 +49,8 @@ const PAYMENT_WORDS: readonly [words: string, meaning: Payment][] = [
     '(?:überfällig|ueberfaellig)(?:e[nrs]?)?',
     { unpaid: true, deadlineKinds: ['payment'], dueWithinDays: -1 },
   ],
-  ['(?:(?:offen|unbezahlt|fällig|faellig)(?:e[nrs]?)?|nicht bezahlte?)(?: posten)?', { unpaid: true }],
+  ['(?:fällig|faellig)(?:e[nrs]?)?(?: posten)?', { unpaid: true }],
+  ['(?:(?:offen|unbezahlt)(?:e[nrs]?)?|nicht bezahlte?)(?: posten)?', { unpaid: true }],
   ['bezahlt(?:e[nrs]?)?', { tags: ['bezahlt'] }],
 ]
 
@@ -89,8 +90,9 @@ export function parseQuery(query: string, { today, partyNames, caseNames }: Know
       [],
   )
   const due = /(?<!\p{L})f(?:ä|ae)llig/iu.test(rest) && !/(?:letzt|vergangen)/i.test(rest)
-  const named = takePeriod(take, today)
-  const dueWithinDays = due && named?.to ? daysBetween(today, comingDay(named.to, today)) : null
+  // Days to pay by lie on either side of today.
+  const named = takePeriod(take, today, due ? addDays(today, 182) : today)
+  const dueWithinDays = due && named?.to ? daysBetween(today, named.to) : null
   const period = dueWithinDays === null ? named : undefined
   const between =
     take(`zwischen ${AMOUNT} und ${AMOUNT}`, amountsBetween) ??
@@ -104,7 +106,7 @@ export function parseQuery(query: string, { today, partyNames, caseNames }: Know
   const party = takeFirst(beginningsOf(partyNames), (name) =>
     take(`(?:von|vom|bei) ${literalPattern(name)}`, () => name),
   )
-  const payment = takeFirst(PAYMENT_WORDS, ([words, meaning]) => take(words, () => meaning))
+  const payments = PAYMENT_WORDS.flatMap(([words, meaning]) => take(words, () => meaning) ?? [])
   const types = Object.values(DOC_TYPES).filter(({ id }) => id !== 'sonstiges')
   const wordsFor = ({ label, plural }: (typeof types)[number]) =>
     `(?:${[plural, ...label.split(' / ')].map(literalPattern).join('|')})n?`
@@ -117,7 +119,7 @@ export function parseQuery(query: string, { today, partyNames, caseNames }: Know
         return type.id
       }),
     ) ??
-    (payment && 'rechnung')
+    (payments.length > 0 ? 'rechnung' : undefined)
   rest = [rest, ...subjects].join(' ')
 
   const found = {
@@ -128,7 +130,7 @@ export function parseQuery(query: string, { today, partyNames, caseNames }: Know
     ...between,
     ...(period ?? year),
     caseName,
-    ...payment,
+    ...Object.assign({}, ...payments),
     ...(dueWithinDays !== null && { deadlineKinds: ['payment' as const], dueWithinDays }),
   }
   const understood = Object.fromEntries(Object.entries(found).filter(([, value]) => value !== undefined))
@@ -137,10 +139,6 @@ export function parseQuery(query: string, { today, partyNames, caseNames }: Know
   const isPlain = meant.length + fields.length + Object.keys(understood).length === 0
   return { ...understood, ...(fields.length > 0 && { fields }), text: (isPlain ? words : meant).join(' ') }
 }
-
-/** What falls due "im Januar" or "bis 5.1." has yet to come. */
-const comingDay = (day: string, today: string) =>
-  day < today ? `${Number(day.slice(0, 4)) + 1}${day.slice(4)}` : day
 
 function amountsBetween(...typed: string[]) {
   const [minAmount, maxAmount] = typed.map(parseAmount)
@@ -157,11 +155,12 @@ function beginningsOf(names: readonly string[]): string[] {
 
 type Take = (pattern: string, read: (...groups: string[]) => Period | null | undefined) => Period | undefined
 
-function takePeriod(take: Take, today: string): Period | undefined {
+/** Without a year, a day or month is the last one up to `until`. */
+function takePeriod(take: Take, today: string, until: string): Period | undefined {
   const dayAs =
     (ends: (keyof Period)[], year: MeantYear = 'past', since?: string) =>
     (text: string): Period | null => {
-      const day = parseWrittenDay(text, year, { today, since })
+      const day = parseWrittenDay(text, year, { today: until, since })
       return day ? Object.fromEntries(ends.map((end) => [end, day])) : null
     }
   const from =
@@ -176,7 +175,7 @@ function takePeriod(take: Take, today: string): Period | undefined {
     take(`(?:(?:vom|von|am) )?(${DAY})`, dayAs(['from', 'to'])) ??
     take(`(?:im |in )?(?:q([1-4])|([1-4])\\. quartal)(?: (${YEAR}))?`, (short, long, year) => {
       const quarter = Number(short ?? long)
-      const latest = Number(today.slice(0, 4)) - Number(quarter > Math.ceil(Number(today.slice(5, 7)) / 3))
+      const latest = Number(until.slice(0, 4)) - Number(quarter > Math.ceil(Number(until.slice(5, 7)) / 3))
       return openEnded('', quarterPeriod(year ? Number(year) : latest, quarter))
     }) ??
     take(
@@ -194,7 +193,7 @@ function takePeriod(take: Take, today: string): Period | undefined {
       `(?:(seit|ab|bis|im|in|vom|von) )?(${MONTHS.join('|')}|maerz)(?: (${YEAR}))?`,
       (word = '', name, year) => {
         const month = MONTHS.indexOf(name.toLowerCase().replace('ae', 'ä')) + 1
-        const latest = Number(today.slice(0, 4)) - Number(month > Number(today.slice(5, 7)))
+        const latest = Number(until.slice(0, 4)) - Number(month > Number(until.slice(5, 7)))
         return openEnded(word, monthPeriod(year ? Number(year) : latest, month))
       },
     ) ??

@@ -54,8 +54,10 @@ it.each([
   ],
   ...[
     ['fällig diese Woche', 4],
-    ['Rechnungen fällig bis 5.1.', 356],
+    ['unbezahlte Rechnungen fällig bis 5.2.', 22],
     ['im Februar fällig', 45],
+    ['fällig im Dezember', -14],
+    ['Rechnungen fällig bis 31.12.2024', -379],
   ].map(([query, dueWithinDays]): [string, object] => [
     String(query),
     { docType: 'rechnung', unpaid: true, deadlineKinds: ['payment'], dueWithinDays },
