@@ -13,10 +13,12 @@ export const bookingPeriods = firmTable<{ id: string; period: string | null }>('
 export function bookingPeriodOf(firm: Firm, document: StoredDocument): BookingPeriodInfo {
   const period = bookingPeriods(firm).get(document.id)?.period
   if (period) return { period, source: 'manual' }
+  const { documentDate, receivedAt, createdAt } = document
   const printed = activeFact(document.facts, ['invoice_date']) ? 'invoice_date' : 'document_date'
   return {
-    period: effectiveDate(document).slice(0, 7),
+    // What was captured without network reaches the server later, maybe in the next year.
+    period: effectiveDate({ documentDate, createdAt: receivedAt ?? createdAt }).slice(0, 7),
     source: 'auto',
-    autoFrom: document.documentDate ? printed : 'created_at',
+    autoFrom: documentDate ? printed : 'created_at',
   }
 }

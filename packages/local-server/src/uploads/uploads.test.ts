@@ -42,13 +42,14 @@ function sendHalf(path: string, chunk: Uint8Array): Promise<void> {
 }
 
 it('counts a paper as received when it was captured, however late there was a network', async () => {
-  const receivedAt = async (capturedAt: string) => {
-    const { id } = (await sendForm(randomBytes(9), { capturedAt })).body.document
-    return (await call('GET', `/documents/${id}`)).body.receivedAt
+  const send = async (capturedAt: string) => {
+    const at = `/documents/${(await sendForm(randomBytes(9), { capturedAt })).body.document.id}`
+    return { ...(await call('GET', at)).body, ...(await call('GET', `${at}/booking-period`)).body }
   }
-  expect(await receivedAt('2026-03-02T10:00:00.000Z')).toBe('2026-03-02T10:00:00.000Z')
-  const ofClockAhead = await receivedAt('2999-01-01T00:00:00.000Z')
-  expect(Date.parse(ofClockAhead)).toBeLessThanOrEqual(Date.now())
+  const late = { receivedAt: '2025-12-31T22:50:00.000Z', period: '2025-12' }
+  expect(await send(late.receivedAt)).toMatchObject(late)
+  const ofClockAhead = await send('2999-01-01T00:00:00.000Z')
+  expect(Date.parse(ofClockAhead.receivedAt)).toBeLessThanOrEqual(Date.now())
 })
 
 it('continues a broken upload, also after a restart, until every byte is there', async () => {
