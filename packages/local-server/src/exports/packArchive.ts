@@ -3,7 +3,7 @@ import { parse } from 'node:path'
 import { docTypeLabel, DOCUMENT_STATUS_LABELS } from '@vandrel/shared'
 import { cases } from '../cases/cases'
 import type { Session } from '../core/session'
-import { documentsOf, senderOf, type StoredDocument } from '../documents/documents'
+import { documentsOf, senderOf, summedAmount, type StoredDocument } from '../documents/documents'
 import { currencyOf, isActive } from '../documents/facts'
 import { describePlace } from '../folders/folders'
 import { linksOf } from '../links/links'
@@ -19,6 +19,7 @@ export async function packArchive(session: Session, target: string) {
   refuseOversizedZip(documents.flatMap((document) => versionsOf(session, document)))
   const pathFor = uniquePaths(session)
   const entries = documents.map((document) => listEntry(session, document, pathFor))
+  const rows = entries.map((entry, at) => listRow(entry, summedAmount(session, documents[at]!)))
   const events = documents
     .flatMap(({ history, title }) => history.map((entry) => ({ ...entry, title })))
     .sort((a, b) => a.at.localeCompare(b.at))
@@ -30,7 +31,7 @@ export async function packArchive(session: Session, target: string) {
     await zip.add(file, await readFile(files.original(id)))
   }
   await zip.add('Verzeichnis.json', Buffer.from(JSON.stringify(entries, null, 2)))
-  await zip.add('Verzeichnis.csv', csv([LIST_HEAD, ...entries.map(listRow)]))
+  await zip.add('Verzeichnis.csv', csv([LIST_HEAD, ...rows]))
   await zip.add('Protokoll.csv', csv([['Zeit', 'Wer', 'Was', 'Dokument'], ...events]))
   return zip.close()
 }
@@ -97,13 +98,14 @@ const LIST_HEAD = [
   'Frühere Versionen',
 ]
 
-const listRow = (entry: ReturnType<typeof listEntry>) => [
+/** Whoever adds up the list must not add what was credited. */
+const listRow = (entry: ReturnType<typeof listEntry>, amount: number | null) => [
   entry.file,
   entry.title,
   docTypeLabel(entry.docType),
   entry.documentDate,
   entry.sender,
-  entry.amountGross,
+  amount,
   entry.currency,
   entry.project,
   entry.tags.join(', '),

@@ -177,6 +177,7 @@ it('exports to administrators only, under names that are unique and stay inside 
   const form = new FormData()
   form.append('file', new File(['neu'], 'Plan.txt'))
   await owner.call('POST', `/documents/${id}/versions`, form)
+  await owner.upload('Holz Weber GmbH\nGutschrift Nr. G-7\nDatum: 29.12.2025\nGesamtbetrag: 80,00 €')
   expect((await post('/exports', undefined, await server.tokenOf('member'))).status).toBe(403)
   const exported = `/exports/${(await post('/exports')).body.id}`
   const { fileCount, totalBytes } = await whenDone(exported)
@@ -196,5 +197,6 @@ it('exports to administrators only, under names that are unique and stay inside 
   expect(list).toContain(earlier)
   expect(list).toContain(`;"'=1+1";`)
   expect(list).toMatch(/;1615,19;"EUR";/) // else francs would be added to euros
+  expect(list).toMatch(/G-7";"Gutschrift";.*;-80,00;"EUR";/)
   expect(list).toMatch(/"Lackwerk Süd 71399".*;"Ungültig"/) // else it would be added to what counts
 })
