@@ -209,6 +209,19 @@ it('files an order confirmation with the gross sum of its offer, and asks it for
   expect(filed.map(({ amountGross }) => amountGross)).toEqual([1201.24, 1201.24])
 })
 
+it.each(['auftragsbestaetigung', 'abschlagsrechnung'])(
+  'says before it finishes a second %s that a colleague has just made one',
+  async (type) => {
+    const offer = await finalize(await draft('offer'))
+    const [late, first] = [await derive(offer, type, 30), await derive(offer, type, 30)]
+    const { meta } = await finalize(first)
+    const warningsOf = async ({ id }: EditorDoc) =>
+      (await office.get(`/invoices/${id}/check`)).warnings.join()
+    expect(await warningsOf(late)).toContain(meta.number)
+    expect(await warningsOf(await derive(offer, type, 30))).toBe('') // the next one is made on purpose
+  },
+)
+
 it('bills an order once where several drafted its invoice, and again only for extra work', async () => {
   const offer = await finalize(await draft('offer'))
   const drafts = [await derive(offer, 'abschlagsrechnung', 30), await derive(offer, 'rechnung')]

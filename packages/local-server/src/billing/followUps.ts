@@ -260,6 +260,16 @@ export const orderInvoicesOf = (firm: Firm, doc: StoredEditorDoc) =>
     ({ issue }) => issue && !issue.isCancelled && billsOrder(issue.billingType),
   )
 
+/** What a colleague has made of the same order and finished since this draft was begun: the customer would get it twice. */
+export function finishedMeanwhile(firm: Firm, draft: StoredEditorDoc): StoredEditorDoc | undefined {
+  const type = billingTypeOf(draft)
+  if (draft.issue || (type !== 'auftragsbestaetigung' && type !== 'abschlagsrechnung')) return undefined
+  return chainOf(wholeFirm(firm), draft).findLast(
+    ({ issue, updatedAt }) =>
+      issue?.billingType === type && !issue.isCancelled && updatedAt > draft.createdAt,
+  )
+}
+
 /** Those that no invoice over the whole order has taken off yet: what is billed after it is extra work. */
 export function dueDeductionsOf(firm: Firm, doc: StoredEditorDoc) {
   const settled = orderInvoicesOf(firm, doc).flatMap(({ meta }) => computeInvoiceTotals(meta).deductions)

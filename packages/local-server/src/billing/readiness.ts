@@ -18,6 +18,7 @@ import {
   creditedCents,
   deductionsOf,
   dueDeductionsOf,
+  finishedMeanwhile,
   nameOf,
   orderInvoicesOf,
 } from './followUps'
@@ -70,6 +71,7 @@ export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
   const isInvoice = doc.kind === 'invoice'
   const asksForMoney = isInvoice && billingTypeOf(doc) !== 'gutschrift'
   const billed = billedBefore(firm, doc)
+  const twin = finishedMeanwhile(firm, doc)
   const addressLines = recipientLines(meta.recipient).length
   const unpriced = readPositions(positionListOf(meta))
     .filter((position) => position.line.total === null && (isInvoice || hasUnreadQuantity(position)))
@@ -100,6 +102,10 @@ export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
       [
         billed && !billed.isNews,
         `Den Auftrag hat schon die ${billed?.name} abgerechnet. Hier gehört nur Zusätzliches hinein.`,
+      ],
+      [
+        twin,
+        `Seit diesem Entwurf kam schon die ${twin && nameOf(twin)} dazu. Schließ ihn nur ab, wenn der Kunde noch eine bekommen soll.`,
       ],
       [
         creditsTooMuch(firm, doc, totals.gross),
