@@ -62,6 +62,33 @@ it('resumes only after the page was hidden', async () => {
   expect(resumed).toHaveBeenCalledOnce()
 })
 
+it('resumes once when a window that stayed visible gets the focus back after a while', async () => {
+  vi.useFakeTimers()
+  const { onAppResume } = await load()
+  const resumed = vi.fn()
+  const release = onAppResume(resumed)
+  const workElsewhere = (ms: number) => {
+    window.dispatchEvent(new Event('blur'))
+    vi.advanceTimersByTime(ms)
+    window.dispatchEvent(new Event('focus'))
+  }
+
+  workElsewhere(5_000)
+  expect(resumed).not.toHaveBeenCalled()
+  workElsewhere(60_000)
+  expect(resumed).toHaveBeenCalledOnce()
+
+  // A tab that comes back tells both.
+  window.dispatchEvent(new Event('blur'))
+  hideOrShow('hidden')
+  vi.advanceTimersByTime(60_000)
+  hideOrShow('visible')
+  window.dispatchEvent(new Event('focus'))
+  expect(resumed).toHaveBeenCalledTimes(2)
+  release()
+  vi.useRealTimers()
+})
+
 it("follows the phone shell's own signals inside the shell", async () => {
   const told: Record<string, (event: never) => void> = {}
   const remove = vi.fn(async () => {})

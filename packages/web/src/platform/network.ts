@@ -73,10 +73,28 @@ export const onNetworkChange = sharedEvent<boolean>((emit) => {
   }
 })
 
+/** A window beside others stays visible: whoever has worked elsewhere for so long may find an old state in it. */
+const AWAY_MS = 60_000
+
 function watchPage(tell: (visible: boolean) => void): Release {
-  const look = () => tell(document.visibilityState === 'visible')
+  let leftAt = Infinity
+  function look() {
+    leftAt = Infinity
+    tell(document.visibilityState === 'visible')
+  }
+  const leave = () => void (leftAt = Date.now())
+  function comeBack() {
+    if (Date.now() - leftAt >= AWAY_MS) tell(false)
+    look()
+  }
   document.addEventListener('visibilitychange', look)
-  return () => document.removeEventListener('visibilitychange', look)
+  window.addEventListener('blur', leave)
+  window.addEventListener('focus', comeBack)
+  return () => {
+    document.removeEventListener('visibilitychange', look)
+    window.removeEventListener('blur', leave)
+    window.removeEventListener('focus', comeBack)
+  }
 }
 
 const watchShellApp = (tell: (active: boolean) => void): Release =>
@@ -94,5 +112,8 @@ const onResume = sharedEvent<void>((emit) => {
   })
 })
 
-/** Calls back each time the app comes to the front after it was in the background; a hidden tab counts as that. */
+/**
+ * Calls back each time the app comes to the front after it was in the background. A hidden tab counts as that, and a
+ * window that was left for a while.
+ */
 export const onAppResume = (callback: () => void): Release => onResume(() => callback())
