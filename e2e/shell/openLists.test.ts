@@ -56,6 +56,15 @@ const LISTS: [
     },
   ],
   [
+    '/erfassen',
+    'Reklamationen',
+    async (api) => {
+      const data = { name: 'Reklamationen', folderId: null, rules: [], presets: {} }
+      const id = await idOf(api.post('/api/dropzones', { data }))
+      return () => api.delete(`/api/dropzones/${id}`)
+    },
+  ],
+  [
     '/einstellungen/team',
     'Montage Nord',
     async (api) => {
@@ -84,6 +93,22 @@ test('a list that stays open shows what was done to it elsewhere when the app co
       await expect(shown).toBeHidden()
     })
   }
+})
+
+test('the number beside "Heute" counts what came while another screen stayed open', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const member = await apiAs('member')
+  await signIn('owner', '/inventar')
+  const today = page.getByRole('navigation').getByRole('link', { name: /^Heute/ })
+  await expect(today).toContainText(/\d/)
+  const count = async () => Number(/\d+/.exec(await today.innerText()))
+  const before = await count()
+  expect(await member.post('/api/tasks/request-approval', { data: { title: 'Hobelmesser' } })).toBeOK()
+  await comeBack(page)
+  await expect.poll(count).toBe(before + 1)
 })
 
 test('a project that was made elsewhere can be chosen on a screen that stays open', async ({
