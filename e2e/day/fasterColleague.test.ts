@@ -122,6 +122,22 @@ const SCENES: Record<string, Scene> = {
     },
   },
 
+  'a missing value': {
+    async open({ page, colleague, goTo }) {
+      const { items } = await colleague.get<{ items: { id: string }[] }>('/documents?q=77120')
+      await goTo(`/dokument/${items[0]!.id}`)
+      await page.getByRole('textbox', { name: 'Kostenstelle' }).fill('200')
+      const answer = { need: 'datev', values: { cost_center: '100' } }
+      return () => colleague.post(`/documents/${items[0]!.id}/needs`, answer)
+    },
+    button: (page) => page.getByRole('button', { name: 'Eintragen' }),
+    async shows(page) {
+      await expect(page.getByText('„Kostenstelle“ ist inzwischen schon eingetragen.')).toBeVisible()
+      await expect(page.getByRole('button', { name: 'Kostenstelle 100' })).toBeVisible()
+      await expect(page.getByRole('button', { name: 'Eintragen' })).toHaveCount(0)
+    },
+  },
+
   'a project’s offer': {
     async open({ page, colleague, goTo }) {
       const docs = await colleague.get<EditorDoc[]>('/editor-docs')
