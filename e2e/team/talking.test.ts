@@ -101,6 +101,19 @@ test('in a new channel a photo goes to the archive, a message becomes a task, an
     expect(JSON.stringify(await tasks.json())).toContain('Aufmaß prüfen')
   })
 
+  await test.step('a task that nobody has put in other words follows a correction', async () => {
+    await miriam.write('Sechs Glasplatten bestellen')
+    await jonas.choose('Sechs Glasplatten', 'Aufgabe daraus')
+    await miriam.choose('Sechs Glasplatten', 'Bearbeiten')
+    await page.getByRole('dialog').getByRole('textbox').fill('Acht Glasplatten bestellen')
+    await page.getByRole('button', { name: 'Speichern' }).click()
+    await expect(jonasPage.getByRole('textbox', { name: 'Aufgabe' })).toHaveValue(
+      'Acht Glasplatten bestellen',
+    )
+    await jonasPage.keyboard.press('Escape')
+    await expect(page.getByRole('dialog')).toBeHidden()
+  })
+
   await test.step('the assistant proposes something, and only who has asked may say yes', async () => {
     await miriam.write('@vandrel leg eine Aufgabe an: Leim bestellen')
     const answerOn = (screen: Page) => screen.getByRole('article', { name: /^Vandrel, / })
