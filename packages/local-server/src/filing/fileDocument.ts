@@ -13,7 +13,7 @@ import { newTags } from '../documents/newTags'
 import { findValue, parseFieldValue } from '../folders/fieldValues'
 import { accessOf, folders, foldersOf, inboxOf, type StoredFolder } from '../folders/folders'
 import { approverFor } from '../people/standIns'
-import { tellApprovers } from '../tasks/approvals'
+import { isToDecideAnew, tellApprovers } from '../tasks/approvals'
 import { addTask, tasks } from '../tasks/tasks'
 import { isClientsFile } from '../tax/clients'
 import { startWorkflow } from '../workflows/runs'
@@ -155,12 +155,8 @@ function askForApproval(
 ) {
   const { minAmount } = approval
   if (minAmount !== undefined && (document.amountGross ?? 0) < minAmount) return
-  if (
-    tasks(firm)
-      .where('documentId', document.id)
-      .some(({ kind }) => kind === 'approve')
-  )
-    return
+  const asked = tasks(firm).where('documentId', document.id)
+  if (asked.some(({ kind }) => kind === 'approve') && !isToDecideAnew(asked, document)) return
   const task = addTask(firm, {
     kind: 'approve',
     title: `${document.title} freigeben`,

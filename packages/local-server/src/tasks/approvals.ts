@@ -2,7 +2,7 @@ import type { DocumentReview, ReviewStatus } from '@vandrel/shared/wire/people'
 import { COUNTS_LATER } from '../absences/calendarItems'
 import { isSession, sessionIn, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
-import { changeDocument, documents } from '../documents/documents'
+import { changeDocument, documents, type StoredDocument } from '../documents/documents'
 import { groups } from '../groups/groups'
 import { invalid } from '../http/refusal'
 import { notify } from '../notifications/notifications'
@@ -67,6 +67,16 @@ function whyNobodyCan(session: Session, { assigneeId, documentId }: Request) {
   return documentId
     ? `${name} darf dieses Dokument nicht sehen oder nicht freigeben.`
     : `${name} darf nichts freigeben.`
+}
+
+/** Who has approved a bill hasn't approved more than it asked for, and who has refused it wanted it corrected. */
+export function isToDecideAnew(asked: StoredTask[], { amountGross, history }: StoredDocument): boolean {
+  const last = asked.findLast(({ kind }) => kind === 'approve')
+  const { status, closedAt = '', decidedAmount } = last ?? {}
+  if (status === 'approved') return decidedAmount != null && (amountGross ?? 0) > decidedAmount
+  if (status !== 'rejected') return false
+  const hasNewFile = history.some(({ action, at }) => action === 'document.version' && at > closedAt)
+  return hasNewFile || (decidedAmount !== undefined && decidedAmount !== amountGross)
 }
 
 /** Notes the decision at the document, and tells the one who asked. */

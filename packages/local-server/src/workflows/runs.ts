@@ -24,7 +24,7 @@ import { groups } from '../groups/groups'
 import { Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
 import { approverFor } from '../people/standIns'
-import { approversOf, tellApprovers } from '../tasks/approvals'
+import { approversOf, isToDecideAnew, tellApprovers } from '../tasks/approvals'
 import { addTask, tasks, type StoredTask } from '../tasks/tasks'
 import { allHold, fits } from './conditions'
 import { workflows, type StoredWorkflow } from './workflows'
@@ -98,14 +98,9 @@ const lastRun = (firm: Firm, workflowId: string, { id }: StoredDocument) =>
     .where('documentId', id)
     .findLast((run) => run.workflowId === workflowId)
 
-/** Who has approved a bill hasn't approved more than it asked for, and who has refused it wanted it corrected. */
-function isOutdated(firm: Firm, run: StoredRun | undefined, { amountGross, history }: StoredDocument) {
-  const decision = run?.taskIds.map((id) => tasks(firm).get(id)).findLast((task) => task?.kind === 'approve')
-  const { status, closedAt = '', decidedAmount } = decision ?? {}
-  if (status === 'approved') return decidedAmount != null && (amountGross ?? 0) > decidedAmount
-  if (status !== 'rejected') return false
-  const hasNewFile = history.some(({ action, at }) => action === 'document.version' && at > closedAt)
-  return hasNewFile || (decidedAmount !== undefined && decidedAmount !== amountGross)
+function isOutdated(firm: Firm, run: StoredRun | undefined, document: StoredDocument) {
+  const asked = (run?.taskIds ?? []).flatMap((id) => tasks(firm).get(id) ?? [])
+  return isToDecideAnew(asked, document)
 }
 
 /**

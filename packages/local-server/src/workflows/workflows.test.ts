@@ -374,6 +374,20 @@ it('asks once where a filing zone and its workflow want the same approval, and s
   expect((await owner.get(`/documents/${paper.id}`)).tags).toContain('frei')
 })
 
+it('asks again for a paper of a filing zone that comes corrected after its refusal', async () => {
+  const rules = [{ if: { text: 'Lack' }, then: { approval: { role: 'owner' } } }]
+  const zone = (await owner.call('POST', '/dropzones', { name: 'Chefin', rules })).body
+  const { id } = await owner.upload('Angebot für Lack', `/dropzones/${zone.id}/upload`)
+  const asked = async () =>
+    (await owner.get('/tasks')).find((one: Task) => one.document?.id === id && one.kind === 'approve')
+  await owner.call('POST', `/tasks/${(await asked()).id}/action`, { actionId: 'reject' })
+  const form = new FormData()
+  form.append('file', new File(['Angebot für Lack, 5 % Nachlass'], 'neu.txt', { type: 'text/plain' }))
+  await owner.call('POST', `/documents/${id}/versions`, form)
+  await owner.whenRead(id)
+  expect(await asked()).toBeDefined()
+})
+
 it('only tells of a matching workflow where nothing shall start by itself', async () => {
   await owner.call('PUT', '/chat/workflow-autostart', { optedOut: true })
   const id = await newWorkflow({
