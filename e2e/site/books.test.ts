@@ -301,6 +301,10 @@ test('photos taken the next morning are no longer those of the day whose diary l
   await page.getByRole('button', { name: 'Tag davor' }).click()
   await camera.click()
   await expect(earlierDay).toBeVisible()
+  await page.goBack() // to write on where one was
+  await expect(page.getByRole('button', { name: 'Tag wählen' })).toHaveText('11.03.2026')
+  await camera.click()
+  await expect(earlierDay).toBeVisible()
   await sleepUntil(page, '2026-03-13T07:00:00+01:00')
   await expect(earlierDay).toBeHidden()
 
