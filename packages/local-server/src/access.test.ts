@@ -42,9 +42,19 @@ it('names guests to the staff alone: customers don’t learn of each other', asy
   const { path } = (await server.call('POST', '/invites', invitation, owner)).body
   const newcomer = { name: 'Anna Hofer', password: 'eine lange Probe' }
   const accept = `/auth/invites/${path.split('/').at(-1)}/accept`
-  const { token: customer } = (await server.call('POST', accept, newcomer)).body
+  const { token: customer, user } = (await server.call('POST', accept, newcomer)).body
   const member = await server.tokenOf('member')
-  for (const list of ['/members', '/team/people', '/forms/people', '/mentions?q=Ott', '/vocabulary']) {
+  const folders = (await server.call('GET', '/folders', undefined, owner)).body
+  const rights = `/folders/${folders.find(({ name }: { name: string }) => name === 'Rechnungen').id}/rights`
+  const { people, groups } = (await server.call('GET', rights, undefined, owner)).body
+  const rule = {
+    mode: 'people',
+    people: [user.id, ...people.map(({ userId }: { userId: string }) => userId)],
+    groups: groups.map(({ id }: { id: string }) => id),
+  }
+  expect((await server.call('PUT', rights, rule, owner)).status).toBe(200)
+  const lists = ['/members', '/team/people', '/forms/people', '/mentions?q=Ott', '/vocabulary', rights]
+  for (const list of lists) {
     const namesAdviser = async (token: string) =>
       JSON.stringify((await server.call('GET', list, undefined, token)).body).includes('Sabine Ott')
     expect([list, await namesAdviser(member), await namesAdviser(customer)]).toEqual([list, true, false])

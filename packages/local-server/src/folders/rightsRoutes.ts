@@ -1,7 +1,7 @@
 import type { FolderRights } from '@vandrel/shared/wire/folders'
 import { sessionIn, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { requireAdmin, type Api } from '../core/subject'
-import { accounts, isAdminRole } from '../core/tenants'
+import { isAdminRole } from '../core/tenants'
 import { deriveDeadlines } from '../deadlines/deadlines'
 import { copiesOf } from '../documents/copies'
 import { documents } from '../documents/documents'
@@ -9,7 +9,7 @@ import { markLikeCopy, takeInPapers } from '../filing/saveField'
 import { groups } from '../groups/groups'
 import { readInput, type Input } from '../http/input'
 import { forbidden, invalid } from '../http/refusal'
-import { colleaguesOf } from '../people/colleagues'
+import { colleaguesOf, isKnownTo } from '../people/colleagues'
 import { logged } from '../protection/auditChain'
 import { isUnfinished, tasks } from '../tasks/tasks'
 import {
@@ -138,10 +138,13 @@ function readPeople(session: Session, input: Input, name: string): string[] {
 
 function describeRights(session: Session, folder: StoredFolder): FolderRights {
   const { rule, from, project } = accessOf(session, folder)
-  const owners = colleaguesOf(session).filter(({ membership }) => membership.role === 'owner')
+  const colleagues = colleaguesOf(session).filter(isKnownTo(session))
+  const owners = colleagues.filter(({ membership }) => membership.role === 'owner')
   const seeing = rule.mode === 'people' ? owners.map(({ account }) => account.id) : []
   const named = (userIds: string[]) =>
-    userIds.map((userId) => ({ userId, name: accounts(session.server).require(userId).name }))
+    [...new Set(userIds)]
+      .flatMap((userId) => colleagues.find(({ account }) => account.id === userId) ?? [])
+      .map(({ account }) => ({ userId: account.id, name: account.name }))
   return {
     folderId: folder.id,
     mode: folder.access?.mode ?? null,
@@ -149,7 +152,7 @@ function describeRights(session: Session, folder: StoredFolder): FolderRights {
     from: from ? { folderId: from.id, name: from.name } : null,
     isDefault: !from?.access,
     sensitive: folder.sensitive,
-    people: named([...new Set([...rule.userIds, ...seeing])]),
+    people: named([...rule.userIds, ...seeing]),
     groups: groups(session)
       .list(({ id }) => rule.groupIds.includes(id))
       .map(({ id, name }) => ({ id, name })),
