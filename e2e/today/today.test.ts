@@ -219,3 +219,13 @@ test('a question to a supplier goes out only after a yes', async ({ page, signIn
   await expect(page.getByText('Rückfrage gesendet.')).toBeVisible()
   expect(sent).toEqual([{ confirm: true }])
 })
+
+test('a guest on the phone is not asked for photos that the firm would refuse', async ({ page, signIn }) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await signIn('guest', '/heute')
+  await expect(page.getByRole('heading', { name: 'Jetzt dran' })).toBeVisible()
+  await expect(page.getByRole('button', { name: /^Neu:/ })).toBeHidden()
+  await page.goto('/?kamera=1') // where the keys for the building site lead
+  await expect(page.getByText('Als Gast kannst Du nichts hochladen.')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Aus der Galerie' })).toBeHidden()
+})

@@ -6,6 +6,7 @@ import { filingApi } from '@/api/tables/filingApi'
 import { placeOfProject } from '@/papers/scanner/captureTarget'
 import { leftPages } from '@/papers/scanner/pages/leftPages'
 import { readSharedFiles } from '@/platform/sharedFiles'
+import { useAuthStore } from '@/stores/auth'
 import { useOfflineStore } from '@/stores/offline'
 import { useToast } from '@/stores/toasts'
 import { noNetwork } from '@/testing/failures'
@@ -224,6 +225,20 @@ it('uploads a share only when told to, and keeps what it could not save', async 
     1,
     1,
   ])
+})
+
+it('tells a guest that a share can’t be handed in, instead of asking', async () => {
+  const clear = vi.fn(async () => {})
+  const share = { files: filesNamed('a.pdf'), title: '', text: '', url: '', clear }
+  vi.mocked(readSharedFiles).mockResolvedValue(share)
+  const screen = await openScreen('shared=1')
+  useAuthStore().user = { id: 'guest', name: 'Gast', email: '', role: 'guest' }
+  await screen.takeShared()
+  expect([screen.shared.value, useToast().toasts.at(-1)?.text]).toEqual([
+    null,
+    'Als Gast kannst Du nichts hochladen.',
+  ])
+  expect(clear).toHaveBeenCalledOnce()
 })
 
 it('takes a share once when its screen is left and opened again before it is saved', async () => {

@@ -4,6 +4,7 @@ import { onSessionEnd } from '@/api/session'
 import { keptDrafts } from '@/offline/keptDrafts'
 import { counted } from '@/platform/format'
 import { clearSharedFiles, readSharedFiles, type SharedPayload } from '@/platform/sharedFiles'
+import { useAuthStore } from '@/stores/auth'
 import { toastError, useToast } from '@/stores/toasts'
 
 type Undecided = Pick<SharedPayload, 'files' | 'clear'>
@@ -50,11 +51,15 @@ export function useShareIntake(add: (files: File[]) => Promise<File[]>) {
     if (arrived === '0') return void toast.info('Teilen hat nicht geklappt – bitte noch einmal teilen.')
 
     const { files, clear } = await readSharedFiles()
-    if (files.length > 0) {
+    if (files.length > 0 && useAuthStore().canWrite) {
       ask({ files: [...(shared.value?.files ?? []), ...files], clear })
     } else {
       await clear()
-      toast.info('Es sind keine Dateien angekommen. Versuche es noch einmal.')
+      toast.info(
+        files.length > 0
+          ? 'Als Gast kannst Du nichts hochladen.'
+          : 'Es sind keine Dateien angekommen. Versuche es noch einmal.',
+      )
     }
   }
 

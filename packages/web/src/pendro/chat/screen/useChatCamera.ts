@@ -1,6 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
 import type { ScanResult } from '@/papers/scanner/captureTarget'
-import { toastError } from '@/stores/toasts'
+import { useAuthStore } from '@/stores/auth'
+import { toastError, useToast } from '@/stores/toasts'
 import { deliverScan } from './deliverScan'
 
 /** The scanner as the chat uses it: to send pages, or to pick photos for the inputs of an action. */
@@ -21,6 +22,11 @@ export function useChatCamera() {
     cameraOpen.value = true
   }
 
+  function openCamera() {
+    if (useAuthStore().canWrite) open('send')
+    else useToast().error('Als Gast kannst Du nichts hochladen.')
+  }
+
   function pickPhotos() {
     open('pick')
     return new Promise<File[]>((resolve) => (resolvePick = resolve))
@@ -37,5 +43,5 @@ export function useChatCamera() {
     else await deliverScan(result).catch(toastError)
   }
 
-  return { cameraOpen, cameraMode, openCamera: () => open('send'), pickPhotos, closeCamera, onCameraDone }
+  return { cameraOpen, cameraMode, openCamera, pickPhotos, closeCamera, onCameraDone }
 }
