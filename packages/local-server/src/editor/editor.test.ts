@@ -95,6 +95,20 @@ it('sends a letter as it was signed, until its words are changed', async () => {
   })
 })
 
+it('sends a letter with the enclosures it was filed with, and as it was signed', async () => {
+  const { id } = await letter('Hiermit lege ich mit zwei Anlagen Berufung ein.')
+  const documentIds = [(await owner.paper('Sägen-Lang 2093')).id]
+  const { documentId } = (await owner.call('POST', `/editor-docs/${id}/mit-anlagen`, { documentIds })).body
+  expect((await owner.get(`/editor-docs/${id}`)).exportedDocumentId).toBe(documentId)
+
+  await owner.whenRead(documentId)
+  const place = { page: 1, x: 0.1, y: 0.7, width: 0.3, image: PNG }
+  expect((await owner.call('POST', `/documents/${documentId}/sign`, place)).status).toBe(204)
+  await owner.call('PATCH', '/settings/company', { phone: '040 112233' })
+  expect((await owner.call('POST', `/editor-docs/${id}/export`, {})).body.document.id).toBe(documentId)
+  expect((await owner.get(`/documents/${documentId}`)).title).toBe('Brief mit Anlagen')
+})
+
 it('calls a letter filed only while its paper is valid', async () => {
   const { id } = await letter('An den falschen Empfänger.')
   const { document } = (await owner.call('POST', `/editor-docs/${id}/export`, {})).body

@@ -142,7 +142,7 @@ async function fileWithEnclosures(
     title: enclosingTitle(doc),
     ...(guarded && { folderId: guarded.folderId, dataClass: guarded.dataClass }),
   })
-  noteFiled(session, doc, paper, 'enclosing')
+  noteFiled(session, doc, paper, 'enclosing', !!guarded)
   const named = (isAttached: boolean) =>
     chosen
       .filter((paper) => attachedIds.includes(paper.id) === isAttached)

@@ -43,12 +43,16 @@ export function paperOf(session: Session, doc: StoredEditorDoc) {
   return isSame || agreedBy(paper).length > 0 ? paper : undefined
 }
 
-/** Notes a new paper of the letter. Those with earlier words are no more to be approved, enclosed or sent, and say so. */
+/**
+ * Notes a new paper of the letter. Those with earlier words are no more to be approved, enclosed or sent, and say so.
+ * One that fewer people may see than the letter doesn't stand for it: the letter would be hidden from the others, too.
+ */
 export function noteFiled(
   session: Session,
   doc: StoredEditorDoc,
   paper: StoredDocument,
   way: keyof typeof FILED,
+  isGuarded = false,
 ) {
   // A correction that was taken back leads to the paper there was before it.
   if (paper.title.endsWith(EARLIER))
@@ -56,15 +60,19 @@ export function noteFiled(
   const { history, prints } = editorDocs(session).require(doc.id)
   const print = printOf(session, doc)
   const valid = paperOf(session, doc)
+  // One that was signed or approved stays the one to send, until a newer one takes its place.
+  let outgoing = valid && agreedBy(valid).length > 0 ? valid : paper
   for (const { documentId, label } of history) {
     const other = documents(session).get(documentId)
     if (!other || !counts(other) || !WAYS.includes(label) || other.id === paper.id) continue
     const isSameLetter = other.id === valid?.id || prints?.[other.id] === print
-    if (label === FILED[way] || !isSameLetter) markEarlier(session, doc, other, paper.id)
+    if (label !== FILED[way] && isSameLetter) continue
+    markEarlier(session, doc, other, paper.id)
+    if (other.id === outgoing.id) outgoing = paper
   }
   noteStep(session, doc.id, historyStep(session, FILED[way], paper.id), {
     prints: { ...prints, [paper.id]: print },
-    ...(way === 'alone' && { exportedDocumentId: paper.id, filedVersion: doc.version }),
+    ...(!isGuarded && { exportedDocumentId: outgoing.id, filedVersion: doc.version }),
   })
 }
 
