@@ -23,12 +23,12 @@ async function pressed(
   type: FolderField['type'],
   value: FieldValue['value'],
   typedAtOnce = '',
-  sourceKey?: string,
+  more: Partial<FolderField> = {},
 ) {
   const save = vi.fn(async (_value: FieldValue['value']) => {})
   const cell = mount(FieldCell, {
     props: {
-      col: fieldColumn(folderField('k', { type, sourceKey, options: ['Holz', 'Glas'] })),
+      col: fieldColumn(folderField('k', { type, options: ['Holz', 'Glas'], ...more })),
       doc: { id: '1', documentDate: '2024-12-16' } as DocumentSummary,
       values: { k: { value, text: '' } as FieldValue },
       editable: true,
@@ -79,9 +79,17 @@ it.each([
   ['due_date|payment_due', '2024-12-30'],
   ['valid_until', expect.not.stringContaining('2024')],
 ])('finds the year of a day without one, read from %s, on a paper of 2024', async (sourceKey, day) => {
-  const { enter, saved } = await pressed('date', null, '', sourceKey)
+  const { enter, saved } = await pressed('date', null, '', { sourceKey })
   await enter('30.12.')
   expect(saved()).toEqual([day])
+})
+
+it('takes a day to cancel by, typed without a year, for one to come', async () => {
+  vi.setSystemTime('2026-12-31')
+  const { enter, saved } = await pressed('date', null, '', { label: 'Kündigen bis' })
+  await enter('30.11.')
+  vi.useRealTimers()
+  expect(saved()).toEqual(['2027-11-30'])
 })
 
 it.each([
@@ -129,7 +137,7 @@ it.each(['text', 'select'] as const)(
 
 it('takes the project that the paper names, once it is chosen from those there are now', async () => {
   const projects = vi.spyOn(api.cases, 'list').mockResolvedValue([])
-  const { enter, saved } = await pressed('link', 'Küche Lehmann', '', '@case|project')
+  const { enter, saved } = await pressed('link', 'Küche Lehmann', '', { sourceKey: '@case|project' })
   expect(projects).toHaveBeenCalled()
   await enter('Küche Lehmann')
   expect(saved()).toEqual(['Küche Lehmann'])
