@@ -38,6 +38,15 @@ describe('selecting', () => {
     expect(selected.value).toEqual(['d', 'b', 'c', 'y'])
   })
 
+  it('tells that the list goes on when "all" are only those that are loaded', async () => {
+    const { selectAll, hasMore } = await open()
+    selectAll()
+    expect(lastToast()).toBeUndefined()
+    hasMore.value = true
+    selectAll()
+    expect(lastToast()?.text).toContain('nur die ersten 4.')
+  })
+
   it('ends with the folder', async () => {
     const { selectAll, selected, folderId } = await open()
     selectAll()
@@ -151,6 +160,28 @@ it('tags 200 at most, says how many are left out, and keeps those selected', asy
     'Schlagworte bei 200 Dokumenten geändert. 21 Dokumente fehlen noch: Auf einmal gehen höchstens 200.',
   )
   expect([selected.value.length, selected.value[0]]).toEqual([21, 'd200'])
+})
+
+it('takes a word back from those that got it alone, and gives back one that was taken off', async () => {
+  const { folders, selectAll, applyTags } = await open([
+    invoice('a', { tags: ['Garantie', 'bezahlt'] }),
+    invoice('b', { tags: ['Holz'] }),
+    invoice('locked'),
+  ])
+  const changeTags = vi
+    .spyOn(folders, 'changeTags')
+    .mockResolvedValue({ changed: 1, skipped: [] })
+    .mockResolvedValueOnce({ changed: 2, skipped: [{ id: 'locked', reason: 'Gesperrt.' }] })
+  selectAll()
+  await applyTags(['garantie'], ['bezahlt'])
+  lastToast()?.action?.onClick()
+  await flushPromises()
+
+  expect(changeTags.mock.calls.slice(1)).toEqual([
+    [['b'], [], ['garantie']],
+    [['a'], ['bezahlt'], []],
+  ])
+  expect(lastToast()?.text).toBe('Zurückgenommen.')
 })
 
 it('trashes 200 at most, says so before, and tells why some stayed', async () => {

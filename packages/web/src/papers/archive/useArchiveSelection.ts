@@ -1,6 +1,7 @@
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import { computed, onMounted, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue'
 import { onOvertaken } from '@/api/changes'
+import { useToast } from '@/stores/toasts'
 import { useBulkActions } from './useBulkActions'
 
 interface SelectionSources {
@@ -55,6 +56,10 @@ export function useArchiveSelection({
 
   function selectAll(all = true) {
     selected.value = all ? [...itemsById.value.keys()] : []
+    if (all && hasMore.value)
+      useToast().info(
+        `Die Liste geht weiter: Ausgewählt sind nur die ersten ${selected.value.length}. Scroll ans Ende, dann kommen die nächsten.`,
+      )
   }
 
   function clearSelection() {

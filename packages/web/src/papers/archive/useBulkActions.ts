@@ -14,6 +14,7 @@ import { isTrashed } from '../widgets/rows/docLines'
 import { attemptWhile, whileBusy } from './whileBusy'
 import { leftOutText, paidText, stayedText, taggedText, trashOutcome, trashQuestion } from './bulkTexts'
 import { paidActionFor } from './paidAction'
+import { tagsToTakeBack, type TagChange } from './tagsToTakeBack'
 
 interface BulkSources {
   selected: Ref<string[]>
@@ -164,12 +165,28 @@ export function useBulkActions({
 
   const applyTags = (add: string[], remove: string[]) =>
     attemptWhile(busy, async () => {
+      const before = selectedDocs.value.slice(0, BULK_MAX).map(({ id, tags }) => ({ id, tags }))
       const { changed, skipped } = await folders.changeTags(selected.value, add, remove)
       tagsOpen.value = false
-      report(taggedText(changed), selected.value.length, skipped)
+      const stayed = new Set(skipped.map(({ id }) => id))
+      const wayBack = tagsToTakeBack(
+        before.filter(({ id }) => !stayed.has(id)),
+        add,
+        remove,
+      )
+      const undo = wayBack.length > 0 ? undoBy(() => takeTagsBack(wayBack)) : undefined
+      report(taggedText(changed), selected.value.length, skipped, undo)
       // Those left out come next: with all still selected, the first ones would be changed again.
       if (selected.value.length > BULK_MAX) selected.value = selected.value.slice(BULK_MAX)
     })
+
+  async function takeTagsBack(wayBack: readonly TagChange[]) {
+    const stayed: SkippedDocument[] = []
+    for (const { ids, add, remove } of wayBack)
+      stayed.push(...(await folders.changeTags(ids, add, remove)).skipped)
+    if (stayed[0]) toast.error(stayed[0].reason)
+    else toast.info('Zurückgenommen.')
+  }
 
   return {
     moveOpen,
