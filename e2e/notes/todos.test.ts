@@ -41,8 +41,13 @@ test('I follow up a task, add and edit to-dos, and tick one without network', as
   await expect(given.getByRole('combobox')).toHaveText('1 Woche nach der Frist')
 
   await page.getByRole('radio', { name: 'Offen' }).click()
+  const weekly = page.getByRole('listitem').filter({ hasText: 'Stundenzettel einsammeln' })
+  const thisTurn = (await weekly.textContent())!
   await button('„Stundenzettel einsammeln“ abhaken').click()
   await expect(page.getByText(/„Stundenzettel einsammeln“ kommt am \d\d\.\d\d\. wieder\./)).toBeVisible()
+  await expect(weekly).not.toHaveText(thisTurn)
+  await button('Rückgängig').click()
+  await expect(weekly).toHaveText(thisTurn)
 
   await page.getByRole('textbox', { name: 'Neues To-do' }).fill('Leim bestellen')
   await page.keyboard.press('Enter')

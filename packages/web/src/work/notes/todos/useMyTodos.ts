@@ -4,6 +4,7 @@ import { reactive, ref, shallowRef, watch } from 'vue'
 import { onOvertaken } from '@/api/changes'
 import { explainFailure, isAbortError, isUnreached } from '@/api/errors'
 import { todosApi } from '@/api/tables/todosApi'
+import { undoBy } from '@/design/feedback/undoBy'
 import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
 import { latest } from '@/platform/latest'
 import { toastError, useToast } from '@/stores/toasts'
@@ -78,7 +79,10 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
     try {
       const answer = await todosApi.tick(todo.id, body.status, turn, TICK_TIMEOUT_MS)
       place(answer)
-      if (body.status === 'done') toast.success(doneText(answer))
+      if (body.status !== 'done') return
+      // Its turn stands nowhere under "Erledigt", where a slip could be put right.
+      const isBackLater = answer.status !== 'done'
+      toast.success(doneText(answer), isBackLater ? undoBy(() => bringTurnBack(todo).then(place)) : undefined)
     } catch (failure) {
       if (!isUnreached(failure)) return toastError(failure)
       void enqueueNoteOp(userId(), { kind: 'todo', todoId: todo.id, body, turn })
@@ -124,6 +128,8 @@ const isTickOf = (op: NoteOp, { id, status, dueDate }: Todo) =>
   op.todoId === id &&
   op.body.status !== status &&
   (!op.turn?.recurrence || op.turn.dueDate === dueDate)
+
+const bringTurnBack = ({ id, dueDate, remindAt }: Todo) => todosApi.patch(id, { dueDate, remindAt })
 
 function doneText({ status, title, dueDate }: Todo) {
   if (status === 'done' || !dueDate) return 'Erledigt.'
