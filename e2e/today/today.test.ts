@@ -182,6 +182,19 @@ test('a screen left open overnight shows who is away on the new day', async ({ p
   await expect(absent).toHaveText([/Emma · Urlaub/])
 })
 
+test('on a phone, a reminder leads to its deadline, not to the proposals above it', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const owner = await apiAs('owner')
+  const data = { title: 'Muster an Hofer schicken', dueDate: '2099-02-20' }
+  const { id } = await (await owner.post('/api/deadlines', { data })).json()
+  await page.setViewportSize({ width: 390, height: 640 })
+  await signIn('owner', `/heute?frist=${id}`)
+  await expect(nowRow(page, data.title)).toBeInViewport({ ratio: 1 })
+})
+
 test('a question to a supplier goes out only after a yes', async ({ page, signIn }) => {
   const sent: unknown[] = []
   const draft = {
