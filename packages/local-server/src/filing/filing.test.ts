@@ -266,6 +266,21 @@ it('keeps what is typed into a new column, whatever its name', async () => {
   }
 })
 
+it('reads a column of the office’s own as another folder reads the one of that name, and moves the deadline', async () => {
+  const { body: folder } = await owner.call('POST', '/folders', { name: 'Verträge 2027' })
+  const { id } = await owner.paper('Wartungsvertrag Absauganlage')
+  const before = (await owner.get(`/documents/${id}/ablage`)).values.cancellation_deadline.value
+  await owner.call('POST', `/folders/${folder.id}/documents`, { documentIds: [id] })
+  const { body: field } = await owner.call('POST', `/folders/${folder.id}/fields`, {
+    label: 'Kündigen bis',
+    type: 'date',
+  })
+  expect((await owner.get(`/documents/${id}/ablage`)).values[field.key].value).toBe(before)
+
+  await saveFields(id, { [field.key]: '2031-02-03' })
+  expect((await owner.get(`/documents/${id}`)).deadlines).toMatchObject([{ dueDate: '2031-02-03' }])
+})
+
 it('gives a paper to the chosen one of two projects with the same name, and to none by a name that fits both', async () => {
   const { id } = await owner.paper('Lackwerk Süd 77120')
   const name = 'Weidner ./. Autohaus'

@@ -4,7 +4,7 @@ import type { FolderField } from '@vandrel/shared/wire/folders'
 import type { Api, Call } from '../core/subject'
 import { readInput, type Input } from '../http/input'
 import { notFound } from '../http/refusal'
-import { folders } from './folders'
+import { folders, foldersOf } from './folders'
 
 const FIELD_TYPES = ['text', 'number', 'money', 'date', 'checkbox', 'select', 'person', 'link'] as const
 const LABEL = { label: 'Der Name', max: 80 }
@@ -20,11 +20,13 @@ export function fieldRoutes(api: Api) {
     const input = await readInput(c)
     const fields = fieldsOf(c)
     const label = input.text('label', LABEL)
+    const changes = readChanges(input)
     const field = newField({
       key: freeKey(input.optionalText('key') ?? label, fields),
-      label,
       order: 1 + Math.max(-1, ...fields.map(({ order }) => order)),
-      ...readChanges(input),
+      sourceKey: sourceOfNamesake(c, { type: 'text', ...changes, label }),
+      ...changes,
+      label,
     })
     saveFields(c, [...fields, field])
     return c.json(field, 201)
@@ -75,6 +77,15 @@ export function newField(
     ...details,
     readOnly,
   }
+}
+
+/** "Kündigen bis" is the same day in each folder: what a column of that name reads there, a new one reads, too. */
+function sourceOfNamesake(c: Call, { label, type }: Pick<FolderField, 'label' | 'type'>): string | null {
+  const namesake = foldersOf(c.var.session)
+    .filter(({ id }) => id !== c.req.param('id'))
+    .flatMap(({ fields }) => fields)
+    .find((one) => !one.readOnly && one.type === type && one.label.toLowerCase() === label.toLowerCase())
+  return namesake ? (namesake.sourceKey ?? namesake.key) : null
 }
 
 const fieldsOf = (c: Call) => folders(c.var.session).require(c.req.param('id')).fields
