@@ -102,6 +102,7 @@ it('stands in the calendar of a colleague who is named as taking part, and of no
     '@Jonas',
     'Hr. Brand',
     'Jonas B. <jonas@tischlerei-kessler.example>',
+    'Werkstatt',
     'Jonas Brandt',
     'Brand & Söhne',
   ]) {
@@ -122,6 +123,7 @@ it('stands in the calendar of a colleague who is named as taking part, and of no
       '@Jonas',
       'Hr. Brand',
       'Jonas B. <jonas@tischlerei-kessler.example>',
+      'Werkstatt',
     ].map((attendee) => `Gütetermin mit ${attendee}`),
   )
   expect(await titles(admin)).toEqual([])

@@ -11,6 +11,7 @@ import {
 import type { CalendarEvent, CalendarEventInput, EventRecurrence } from '@vandrel/shared/wire/calendar'
 import { ownCaseId, visibleWithCase } from '../cases/cases'
 import { firmTable, type Session } from '../core/session'
+import { groups } from '../groups/groups'
 import type { Input } from '../http/input'
 import { invalid } from '../http/refusal'
 import { colleaguesOf } from '../people/colleagues'
@@ -33,12 +34,16 @@ const lastNameOf = (name: string) => name.trim().split(/\s+/).at(-1)!
 /** "Jonas", "RA Brand" or "JB". */
 const shortNamesOf = (name: string) => [firstNameOf(name), lastNameOf(name), initials(plain(name))]
 
-/** Whose calendar an event stands in: its maker's, and that of each colleague who is named as taking part. */
+/** Whose calendar an event stands in: its maker's, and that of each colleague who is named, alone or as a group. */
 export function takesPart(session: Session) {
   const { id, email, name } = session.account
   const shortNames = colleaguesOf(session).flatMap(({ account }) => [...new Set(shortNamesOf(account.name))])
   const isUnique = (one: string) => shortNames.filter((other) => other === one).length === 1
-  const names = session.role === 'guest' ? [] : [email, name, ...shortNamesOf(name).filter(isUnique)]
+  const ownGroups = groups(session).list(({ userIds }) => userIds.includes(id))
+  const names =
+    session.role === 'guest'
+      ? []
+      : [email, name, ...shortNamesOf(name).filter(isUnique), ...ownGroups.map((group) => group.name)]
   const called = new Set(names.flatMap((one) => (one ? plain(one) : [])))
   const lastName = lastNameOf(name).toLowerCase()
   /** Without "Herr" or "RA" it is as often a customer's: "Brand & Söhne". */
