@@ -1,5 +1,13 @@
 import { randomUUID } from 'node:crypto'
-import { addDays, daysBetween, isUuid, isWeekend, todayIso, type RichTextNode } from '@vandrel/shared'
+import {
+  addDays,
+  daysBetween,
+  formatIsoDate,
+  isUuid,
+  isWeekend,
+  todayIso,
+  type RichTextNode,
+} from '@vandrel/shared'
 import type { Todo, TodoStatus } from '@vandrel/shared/wire/notes'
 import { dayOfTurn } from '../calendar/events'
 import { firmTable, sessionIn, together, wholeFirm, type Firm, type Session } from '../core/session'
@@ -105,6 +113,19 @@ function tellAssignee(session: Session, todo: StoredTodo) {
   tellOfStandIn(session, todo)
 }
 
+/** Whoever has it no longer, or by another day, would still go by what they were told first. */
+function tellFormer(session: Session, { assigneeId: formerId, dueDate }: StoredTodo, todo: StoredTodo) {
+  const isTakenAway = todo.assigneeId !== formerId
+  if (!formerId || formerId === session.account.id || (!isTakenAway && todo.dueDate === dueDate)) return
+  const day = todo.dueDate ? formatIsoDate(todo.dueDate) : 'ohne Datum'
+  notify(session, formerId, {
+    kind: 'task',
+    title: `${session.account.name} hat ${isTakenAway ? 'Dir ein To-do abgenommen' : 'Dein To-do verschoben'}`,
+    body: isTakenAway ? todo.title : `${todo.title} · ${day}`,
+    href: '/aufgaben',
+  })
+}
+
 /** Whom to call stands elsewhere on a phone note, which a colleague may not be able to read. */
 function titleToGive({ title }: StoredTodo, page: StoredPage) {
   if (page.template !== 'phone' || !title.startsWith('Zurückrufen')) return title
@@ -135,6 +156,7 @@ export function changeTodo(
       isReminded: before.isReminded && changed.remindAt === before.remindAt,
     })
     if (isGiven && todo.assigneeId !== before.assigneeId) tellAssignee(session, todo)
+    if (isGiven || changes.dueDate !== undefined) tellFormer(session, before, todo)
 
     if (page && (todo.status !== before.status || todo.title !== before.title))
       pages(wholeFirm(session)).patch(page.id, {
