@@ -294,3 +294,17 @@ test('the inbox is re-filed only after a yes to the dry run, and that can be und
   await sheet.getByRole('button', { name: 'Schließen' }).last().click()
   await expect(count).toHaveText(before)
 })
+
+test('on a phone, the folders lead to what lies in the trash', async ({ page, signIn, apiAs }) => {
+  const owner = await apiAs('owner')
+  const [paper] = (await (await owner.get('/api/documents?limit=1&q=Tankbeleg')).json()).items
+  await owner.post(`/api/documents/${paper.id}/trash`, { data: {} })
+  await page.setViewportSize({ width: 390, height: 844 })
+  await signIn('owner', '/ablage')
+  await page.getByRole('button', { name: 'Alle Ordner' }).click()
+  await page.getByRole('link', { name: 'Papierkorb' }).click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await page.getByRole('link', { name: paper.title }).click()
+  await page.getByRole('button', { name: 'Zurückholen' }).first().click()
+  await expect(page.getByText('Zurückgeholt.')).toBeVisible()
+})
