@@ -259,6 +259,27 @@ it('keeps comments on a filed letter from guests', async () => {
   expect((await owner.get(`/editor-docs/${id}`)).meta).toEqual(meta)
 })
 
+it('keeps a corrected letter where its former paper was put, from those who may not read it', async () => {
+  const { id } = await letter('Du warst am Montag zu spät.')
+  const file = async () => (await owner.call('POST', `/editor-docs/${id}/export`, {})).body.document.id
+  const rewrite = (version: number, text: string) =>
+    owner.call('PUT', `/editor-docs/${id}`, { version, content: markdownToDoc(text) })
+  await owner.move([await file()], 'Personal')
+  const papers: string[] = []
+  for (const [version, day] of ['Dienstag', 'Mittwoch'].entries()) {
+    await rewrite(version, `Du warst am ${day} zu spät.`)
+    papers.push(await file())
+  }
+  await rewrite(2, 'Du warst am Donnerstag zu spät.')
+  const documentIds = [(await owner.paper('Sägen-Lang 2093')).id]
+  papers.push((await owner.call('POST', `/editor-docs/${id}/mit-anlagen`, { documentIds })).body.documentId)
+  for (const paper of papers) {
+    expect((await owner.get(`/documents/${paper}`)).folder.name).toBe('Personal')
+    expect((await member.call('GET', `/documents/${paper}`)).status).toBe(404)
+  }
+  expect((await member.call('GET', `/editor-docs/${id}`)).status).toBe(404)
+})
+
 it('gives a block to the one who came first, until they leave', async () => {
   const path = `/collab/${encodeURIComponent(`editor:${(await letter('')).id}`)}/heartbeat`
   const beat = async (who: Archive, more = {}) =>

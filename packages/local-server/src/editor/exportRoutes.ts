@@ -101,14 +101,16 @@ function sheetOf({ title: name, content, meta }: StoredEditorDoc) {
 }
 
 /**
- * A copy must not bring a confidential paper to light. The whole goes into the folder of the paper that the fewest
- * people see, unless the whole team sees them all; a paper that one of those people may not see stays out.
+ * A copy must not bring a confidential paper to light, nor the letter itself, if its former paper is one. The whole goes
+ * into the folder of the paper that the fewest people see, unless the whole team sees them all; a paper that one of
+ * those people may not see stays out.
  */
-function confidentiality(session: Session, chosen: StoredDocument[]) {
+function confidentiality(session: Session, doc: StoredEditorDoc, chosen: StoredDocument[]) {
   const people = sessionsIn(session)
   const sees = (person: Session, { id }: StoredDocument) => documents(person).get(id) !== undefined
   const readersOf = (paper: StoredDocument) => people.filter((person) => sees(person, paper))
-  const [guarded] = chosen
+  const former = documents(session).get(doc.exportedDocumentId)
+  const [guarded] = [...chosen, ...(former ? [former] : [])]
     .filter((paper) => people.some((person) => person.role !== 'guest' && !sees(person, paper)))
     .sort((a, b) => readersOf(a).length - readersOf(b).length)
   const readers = guarded ? readersOf(guarded) : []
@@ -120,7 +122,7 @@ async function fileWithEnclosures(
   doc: StoredEditorDoc,
   chosen: StoredDocument[],
 ): Promise<EvidenceResult> {
-  const { guarded, fitting } = confidentiality(session, chosen)
+  const { guarded, fitting } = confidentiality(session, doc, chosen)
   const enclosures = await Promise.all(
     fitting.map(async ({ id, title, mime }) => ({
       id,

@@ -13,7 +13,7 @@ import { cases } from '../cases/cases'
 import { together, wholeFirm, type Firm, type Session } from '../core/session'
 import { senderName } from '../core/tenants'
 import { deriveDeadlines } from '../deadlines/deadlines'
-import { historyEntry, partyIdFor, type StoredDocument } from '../documents/documents'
+import { documents, historyEntry, partyIdFor, type StoredDocument } from '../documents/documents'
 import { newFact, summarizeFacts } from '../documents/facts'
 import { fileWrittenPdf } from '../filing/fileWrittenPdf'
 import { runFileTool } from '../fileTools/runFileTool'
@@ -36,6 +36,15 @@ function docTypeOf(firm: Firm, { issue, kind, sourceId }: StoredEditorDoc): DocT
     return docTypeOf(firm, editorDocs(wholeFirm(firm)).require(sourceId))
   if (issue) return outgoingKind(issue.billingType).docType
   return kind === 'letter' ? 'brief' : kind === 'report' ? 'protokoll' : 'sonstiges'
+}
+
+/** Whoever has moved a letter's paper, say to those about the staff, means its corrected version, too. */
+function chosenPlace(session: Session, { issue, exportedDocumentId }: StoredEditorDoc) {
+  const former = issue ? undefined : documents(session).get(exportedDocumentId)
+  if (!former?.filing) return {}
+  const { filing, folderId, dataClass, caseId, lentCase } = former
+  const isChosen = filing.folderId !== folderId || filing.by === 'kept'
+  return isChosen ? { folderId, dataClass, caseId, lentCase } : {}
 }
 
 /** Puts a document's PDF into the archive. Nothing has to be read: its facts are known. */
@@ -61,6 +70,7 @@ export function filePdf(
       senderId: partyIdFor(session, senderName(session)),
       caseId: cases(session).get(doc.caseId)?.id ?? null,
       history: [historyEntry(session, ['document.created', 'Geschrieben'])],
+      ...chosenPlace(session, doc),
       ...details,
     })
     deriveDeadlines(session, filed)
