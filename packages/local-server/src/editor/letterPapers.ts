@@ -1,8 +1,10 @@
+import { todayIso } from '@vandrel/shared'
 import { counts, changeDocument, documents, type StoredDocument } from '../documents/documents'
 import { wholeFirm, type Firm, type Session } from '../core/session'
 import { links, linksOf } from '../links/links'
 import { notify } from '../notifications/notifications'
 import { sessionsIn } from '../people/colleagues'
+import { recordEntries } from '../persons/records'
 import { describeLink, shareLinks } from '../shareLinks/shareLinks'
 import { tellApprovers } from '../tasks/approvals'
 import { isUnfinished, tasks } from '../tasks/tasks'
@@ -93,6 +95,13 @@ function markEarlier(
       confidence: 1,
       reason: 'Zwei Fassungen desselben Schreibens.',
     })
+  // In a patient's record, the wrong report would stand alone.
+  const filedIn = (documentId: string) => recordEntries(firm).where('documentId', documentId)
+  const known = new Set(filedIn(newestId).map(({ recordId }) => recordId))
+  const today = { date: todayIso(), createdBy: session.account.id, createdAt: new Date().toISOString() }
+  for (const { id: _id, ...entry } of filedIn(earlier.id))
+    if (!known.has(entry.recordId)) recordEntries(firm).add({ ...entry, ...today, documentId: newestId })
+
   const heading = 'Es gibt eine neuere Fassung'
   for (const task of asked.filter(({ kind }) => kind === 'approve')) tellApprovers(session, task, heading)
 
