@@ -79,7 +79,8 @@ export function describeSubmitted(session: Session, paper: StoredDocument): Docu
   const { status, history } = documents(wholeFirm(session)).require(paper.id)
   const decisions = history.filter(({ action }) => /^approval\.(approved|rejected)$/.test(action))
   return {
-    ...describeDetail(session, { ...paper, status }),
+    // Its question is for those who may answer it.
+    ...describeDetail(session, { ...paper, status: status === 'needs_review' ? 'filed' : status }),
     chips: [],
     deadlines: [],
     textPreview: versionsOf(session, paper)[0]!.text.slice(0, PREVIEW_CHARACTERS),

@@ -263,6 +263,17 @@ it('keeps an offer from the customer who looks on in the project that it names',
   expect((await guest.call('GET', `/documents/${offer.id}`)).status).toBe(404)
 })
 
+it('asks whoever has handed a paper in nothing that only the office can answer', async () => {
+  const member = await archiveOf(server, 'member')
+  const { id: folderId } = await archive.folder('Rechnungen')
+  await archive.call('PUT', `/folders/${folderId}/rights`, { mode: 'admins' })
+  const { id, status } = await member.upload(
+    'Sanitätshaus Moser GmbH\nRechnung Nr. 88123\nDatum: 12.01.2026\nGesamtbetrag: 59,50 €',
+  )
+  await archive.call('PUT', `/folders/${folderId}/rights`, { mode: 'company' })
+  expect([status, (await archive.get(`/documents/${id}`)).status]).toEqual(['filed', 'needs_review'])
+})
+
 it('is called by what was corrected and by its new version, until somebody names it', async () => {
   const bill = (sender: string, number: string) =>
     pdfOf([
