@@ -377,6 +377,16 @@ it('hints at a draft whose tax is not that of the firm, whichever of the two has
   await office.call('PATCH', '/settings/company', { smallBusiness: false })
 })
 
+it('asks for the reason of an invoice without tax', async () => {
+  const hints = async (taxRate: number, footer = '') => {
+    const { id } = await draft('invoice', { taxRate, paymentTerms: footer })
+    return /0 % Umsatzsteuer/.test((await office.get(`/invoices/${id}/check`)).warnings.join())
+  }
+  expect(await Promise.all([hints(0), hints(0, 'Umsatzsteuerfrei nach § 4 Nr. 14 UStG'), hints(19)])).toEqual(
+    [true, false, false],
+  )
+})
+
 it('no longer reminds of an invoice from elsewhere once its cancellation is here', async () => {
   const head = 'Tischlerei Kessler\nUSt-IdNr. DE284716398\nPaul Maier\nRechnungsdatum: 01.10.2024'
   await office.upload(`${head}\nRechnung Nr. L-0815\nFällig am 15.10.2024\nGesamtbetrag 1.190,00 €`)

@@ -63,6 +63,9 @@ const hasUnreadQuantity = ({ line, entry }: ReadPosition) =>
   line.unitPrice !== null &&
   /\p{N}|^\s*(?:pausch|psch)/iu.test(looseText(entry.quantity))
 
+const saysWhyTaxFree = ({ content, meta }: StoredEditorDoc) =>
+  /steuerfrei|befreit|UStG/i.test(JSON.stringify([content, meta]))
+
 /** What an offer or invoice still lacks; for an invoice, what § 14 UStG asks of its content. */
 export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
   const { meta } = doc
@@ -120,6 +123,10 @@ export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
         'Ohne Zahlungsziel kommt die Rechnung in keinen Mahnlauf.',
       ],
       [asksForMoney && !company.iban, 'In den Firmendaten steht keine IBAN.'],
+      [
+        isInvoice && totals.groups.some(({ category }) => category === 'Z') && !saysWhyTaxFree(doc),
+        'Bei 0 % Umsatzsteuer gehört der Grund dazu, zum Beispiel „Umsatzsteuerfrei nach § 4 Nr. 14 UStG“.',
+      ],
       [totals.reverseCharge && !meta.buyerVatId, 'Bei § 13b gehört die USt-IdNr. des Kunden dazu.'],
       [
         company.smallBusiness && totals.vat !== 0 && !givesBack(meta),
