@@ -53,13 +53,13 @@ export function useDefects(caseId: () => string) {
 
   /** Shows a defect as the server has it now; a new one comes on top. */
   function put(defect: BauDefect) {
-    const wasKnown = defects.value !== null
-    const present = defects.value ?? []
-    const isKnown = present.some(({ id }) => id === defect.id)
-    defects.value = isKnown
-      ? present.map((one) => (one.id === defect.id ? defect : one))
-      : [defect, ...present]
-    if (loading.value || !wasKnown) void load() // what is on its way may be older
+    const known = defects.value
+    const present = known ?? []
+    const isNew = !present.some(({ id }) => id === defect.id)
+    defects.value = isNew ? [defect, ...present] : present.map((one) => (one.id === defect.id ? defect : one))
+    if (known) bauCache.defects.save(defects.value, caseId()) // the last state, should the line fail now
+    // What is on its way may be older, and colleagues may have entered others before a new one.
+    if (loading.value || isNew) void load()
   }
 
   onOvertaken(load)
