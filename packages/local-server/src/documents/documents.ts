@@ -70,6 +70,8 @@ export interface StoredDocument extends Pick<
   pageOrigins?: number[]
   /** What gave this bill its mark as paid: a reminder that was paid, its `stamp`, or a corrected `sum`. */
   paidWith?: string
+  /** What was asked for when it was paid, while a new version asks for less. */
+  paidSum?: number
   /** The bookings that had paid it before its mark was taken back. */
   formerBookings?: string[]
   facts: Fact[]

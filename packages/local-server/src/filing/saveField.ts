@@ -117,7 +117,7 @@ function germanNumber(value: number): string {
 export function savePaid(firm: Firm, document: StoredDocument, paid: boolean, paidWith?: string) {
   if (paid === isPaid(document)) return document
   const tags = tagsWithPaid(document.tags, paid)
-  const after = changeDocument(firm, document.id, { tags, paidWith }, [
+  const after = changeDocument(firm, document.id, { tags, paidWith, paidSum: undefined }, [
     'document.paid',
     `Als ${paid ? 'bezahlt' : 'unbezahlt'} markiert`,
   ])
@@ -181,7 +181,7 @@ export function followTypedSum(firm: Firm, before: StoredDocument, corrected: St
   const paid = payments(firm).where('documentId', document.id)
   // The bank paid what had been read. Whoever marks a bill by hand means all of it.
   const isBookedWhole = paid.some(({ isPart }) => !isPart)
-  if (billed > formerly && isBookedWhole && isPaid(document)) return openRest(firm, before, document)
+  if (billed > paidSumOf(before) && isBookedWhole && isPaid(document)) return openRest(firm, before, document)
   return billed < formerly && paid.length > 0 && openCents <= 0
     ? savePaid(firm, document, true, 'sum')
     : markLikeCopy(firm, document)
@@ -191,12 +191,20 @@ export function followTypedSum(firm: Firm, before: StoredDocument, corrected: St
 export function followCorrectedSum(firm: Firm, before: StoredDocument, document: StoredDocument) {
   const [formerly, billed] = [before, document].map(billedAmount)
   if (document.docType !== 'rechnung' || formerly == null || billed == null) return document
-  if (billed < formerly) return followTypedSum(firm, before, document)
-  return billed === formerly || !isPaid(document) ? document : openRest(firm, before, document)
+  const paidSum = paidSumOf(before)
+  if (billed < formerly) {
+    const noted = isPaid(document) ? documents(firm).patch(document.id, { paidSum }) : document
+    return followTypedSum(firm, before, noted)
+  }
+  return billed <= paidSum || !isPaid(document) ? document : openRest(firm, before, document)
 }
 
+/** What a paid bill was paid with: a version in between may have asked for less, also one that was uploaded by a slip. */
+const paidSumOf = (bill: StoredDocument) => Math.max(bill.paidSum ?? 0, billedAmount(bill) ?? 0)
+
 function openRest(firm: Firm, before: StoredDocument, document: StoredDocument) {
-  const unbooked = openCentsOf(firm, before) ?? 0 // marked by hand, or a discount
+  const lowered = toCents(paidSumOf(before)) - toCents(billedAmount(before) ?? 0)
+  const unbooked = (openCentsOf(firm, before) ?? 0) + lowered // marked by hand, or a discount
   for (const { id } of payments(firm).where('documentId', document.id))
     payments(firm).patch(id, { isPart: true })
   if (unbooked > 0)

@@ -189,8 +189,11 @@ it('asks for the rest of a paid bill whose corrected version bills more, until o
     return [tags, deadlines[0]?.status]
   }
   expect(await correct('90,00')).toEqual([['bezahlt'], 'done'])
+  await archive.call('POST', `/documents/${id}/versions/1/restore`, {}) // the second was the wrong file
+  expect(await whenRead(id)).toMatchObject({ tags: ['bezahlt'], deadlines: [{ status: 'done' }] })
+  expect(await correct('90,00')).toEqual([['bezahlt'], 'done'])
   expect(await correct('120,00')).toEqual([[], 'open'])
-  expect((await whenRead(id)).deadlines).toMatchObject([{ amount: 30 }])
+  expect((await whenRead(id)).deadlines).toMatchObject([{ amount: 20 }]) // 100 were paid
   expect(await correct('90,00')).toEqual([['bezahlt'], 'done'])
 })
 
