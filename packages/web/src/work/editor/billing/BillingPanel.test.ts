@@ -106,6 +106,16 @@ it('changes nothing of a draft that is only looked at, and names its type before
 })
 
 describe('finalizing', () => {
+  it('changes nothing before it has looked for a colleague’s newer version', async () => {
+    const prepare = vi.fn(async () => false)
+    const { panel, meta } = await showPanel(DRAFT, {}, prepare)
+    await press(panel, 'Abschließen')
+    expect([prepare.mock.calls.length, meta]).toEqual([1, {}])
+    prepare.mockResolvedValue(true)
+    await press(panel, 'Abschließen')
+    expect([prepare.mock.calls.length, meta]).toEqual([3, { billingType: 'rechnung' }]) // and saves it
+  })
+
   it('is not offered for a text that could not be saved', async () => {
     const { panel } = await showPanel(DRAFT, {}, async () => false)
     await press(panel, 'Abschließen')
