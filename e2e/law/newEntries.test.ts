@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import type { LegalDeadlineItem } from '@vandrel/shared/wire/law'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
 
@@ -62,6 +63,32 @@ test('a deadline is reckoned from the day of service, with every step, and enter
   await extend.click()
   await expect(entry.getByText('Fr, 05.06.2026').first()).toBeVisible()
   expect(extended()).toBe(1)
+})
+
+test('a deadline that a colleague has entered from the same judgment is entered again only on request', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const lawyer = await apiAs('secondLawyer')
+  const { items } = await (await lawyer.get('/api/kanzlei/fristen')).json()
+  const caseId: string = items[0].case.id
+  await signIn('lawClerk', `/fristenbuch?akte=${caseId}`)
+  await page.getByRole('button', { name: 'Neue Frist' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Frist berechnen' })
+  await sheet.getByLabel('Zustellung am').fill('03.03.2026')
+  await expect(sheet.getByRole('region', { name: 'Ergebnis' })).toContainText('Fristende')
+  const data = { caseId, ruleId: 'berufung', triggerKind: 'zustellung', triggerDate: '2026-03-03' }
+  await expect(await lawyer.post('/api/kanzlei/fristen', { data })).toBeOK()
+
+  await sheet.getByRole('button', { name: 'Frist eintragen' }).click()
+  const question = page.getByRole('dialog', { name: 'Frist noch einmal eintragen?' })
+  await expect(question).toContainText('eingetragen von Cem Yilmaz')
+  await question.getByRole('button', { name: 'Abbrechen' }).click()
+  const book = await (await lawyer.get(`/api/kanzlei/fristen?caseId=${caseId}`)).json()
+  expect(book.items).toHaveLength(
+    items.filter((item: LegalDeadlineItem) => item.case?.id === caseId).length + 1,
+  )
 })
 
 test('a deadline whose answer got lost is not offered again once the page was closed', async ({
