@@ -8,6 +8,7 @@ import { ApiError } from '@/api/errors'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { recordsApi } from '@/api/tables/recordsApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
+import { acceptConfirm, confirmState } from '@/stores/confirm'
 import { lateAnswer } from '@/testing/lateAnswer'
 import AkteSheet from './AkteSheet.vue'
 import NewEntryForm from './NewEntryForm.vue'
@@ -80,6 +81,30 @@ it.each([
     expect(await submit('Allergie (Dr. Voss)')).toEqual([2, '', 2])
   },
 )
+
+it('asks before it enters what a colleague has entered since the record was opened', async () => {
+  const lost = new ApiError(0, 'network', 'Kein Netz')
+  const add = vi.spyOn(recordsApi, 'addEntry').mockRejectedValueOnce(lost).mockResolvedValue(null)
+  const plain = { note: null, validUntil: null, documentId: null, documentTitle: null }
+  const payment = { kind: 'zahlung' as const, title: 'Zahlung', date: todayIso(), amount: 85 }
+  const sheet = await show(recordOf({}))
+  const fields = sheet.findComponent(NewEntryForm)
+  const typed = { ...fields.props('modelValue'), kind: 'zahlung' as const, amount: '85' }
+  async function submit(status: string) {
+    const items = [{ ...plain, ...payment, id: status, status }]
+    vi.mocked(recordsApi.get).mockResolvedValueOnce(recordOf({ items }))
+    await fields.setValue({ ...typed, payment: 'bezahlt' })
+    document.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+    await flushPromises()
+    return [add.mock.calls.length, confirmState.current?.request.title]
+  }
+  expect(await submit('bezahlt')).toEqual([0, 'Noch einmal eintragen?'])
+  await acceptConfirm()
+  await flushPromises()
+  expect(add).toHaveBeenCalledTimes(1)
+  expect(await submit('bezahlt')).toEqual([2, undefined]) // it may be the first try, whose answer got lost
+  expect(await submit('soll')).toEqual([3, undefined])
+})
 
 it('enters under the new day when the record is opened again the next morning', async () => {
   vi.useFakeTimers({ now: new Date('2026-12-28T18:00'), toFake: ['Date'] })
