@@ -63,6 +63,8 @@ export function createChannelList(connection: () => RealtimeClient | null) {
   }
 
   const keptChannels = () => loadCache<TeamChannel[]>(CACHE, sessionOwner()?.userId)
+  const keepChannels = () =>
+    channelsLoaded.value && void saveCache(CACHE, sessionOwner()?.userId, channels.value)
 
   /** Without them, nobody could write a message for when the network is back. */
   function showKept(kept: CachedList<TeamChannel[]> | null) {
@@ -80,7 +82,7 @@ export function createChannelList(connection: () => RealtimeClient | null) {
         channelsLoaded.value = true
         channelsError.value = null
         connection()?.setSubscriptions(channels.value.map(({ id }) => id))
-        void saveCache(CACHE, sessionOwner()?.userId, answered)
+        keepChannels()
       })
       .catch(async (failure) => {
         reportUnless(failure, isApiError)
@@ -117,6 +119,7 @@ export function createChannelList(connection: () => RealtimeClient | null) {
     changes += 1
     if (channelById(channel.id)) patchChannel(channel.id, withNewerMessage(channel))
     else channels.value = [channel, ...channels.value]
+    keepChannels()
     connection()?.subscribe([channel.id])
     return channel
   }
@@ -124,6 +127,7 @@ export function createChannelList(connection: () => RealtimeClient | null) {
   function removeChannel(id: string) {
     changes += 1
     channels.value = channels.value.filter((channel) => channel.id !== id)
+    keepChannels()
     connection()?.unsubscribe([id])
   }
 

@@ -254,13 +254,15 @@ it('never gives a message up for a dead line, and sends it when that is back', a
 
 it('takes messages in an app that was opened without network', async () => {
   const noNetwork = new ApiError(0, 'network', 'Kein Netz')
-  await start()
+  vi.mocked(teamApi.channels).mockResolvedValueOnce({ channels: [channel(), channel({ id: 'left' })] })
+  const { team: before } = await start()
+  before.handleEvent({ type: 'channel_removed', channelId: 'left' })
   await flushPromises()
-  useTeamStore().reset()
+  before.reset()
   vi.mocked(teamApi.channels).mockRejectedValue(noNetwork)
   vi.mocked(teamApi.messages).mockRejectedValueOnce(noNetwork)
   const { team } = await start()
-  expect(team.channels).toMatchObject([{ id: 'c' }])
+  expect(team.channels.map(({ id }) => id)).toEqual(['c'])
   team.setOnline(false)
   await team.openChannel('c')
   await team.send('c', { text: 'Bin um drei fertig' })
