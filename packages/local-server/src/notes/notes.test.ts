@@ -114,7 +114,9 @@ it('comes back on the last day of each month, also after a short one', async () 
     recurrence: 'monthly',
   })
   const tick = async () => (await send('PATCH', `/todos/${id}`, { status: 'done' })).dueDate
-  expect([await tick(), await tick(), await tick()]).toEqual(['2031-02-28', '2031-03-31', '2031-04-30'])
+  expect([await tick(), await tick()]).toEqual(['2031-02-28', '2031-03-31'])
+  await send('PATCH', `/todos/${id}`, { dueDate: '2031-02-28', remindAt: null }) // the tick was a slip
+  expect([await tick(), await tick()]).toEqual(['2031-03-31', '2031-04-30'])
   await send('PATCH', `/todos/${id}`, { dueDate: '2031-05-15' })
   expect(await tick()).toBe('2031-06-15')
 })

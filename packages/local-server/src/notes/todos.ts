@@ -33,11 +33,18 @@ export interface StoredTodo extends Assignment, Omit<Todo, 'assigneeName' | 'not
   isReminded: boolean
   /** The day from which a monthly one counts: meant for the 31st, it leaves the 28th again after February. */
   firstDue?: string
+  /** Of a recurring one, the turn that was ticked off last: a slip is taken back to all that it was. */
+  lastTurn?: Turn
   /** As of a task that was given to somebody. */
   followupAt?: string
   escalateAfterDays?: number | null
   escalatedAt?: string
 }
+
+type Turn = Pick<
+  StoredTodo,
+  'dueDate' | 'remindAt' | 'isReminded' | 'firstDue' | 'followupAt' | 'escalatedAt'
+>
 
 export type TodoValues = Pick<StoredTodo, 'title' | 'dueDate' | 'remindAt' | 'recurrence' | 'assigneeId'>
 
@@ -142,7 +149,16 @@ export function changeTodo(
 ) {
   const wanted = { ...before, ...changes }
   const isSameSeries = wanted.dueDate === before.dueDate && wanted.recurrence === before.recurrence
-  const next = movedOn({ ...wanted, firstDue: isSameSeries ? before.firstDue : undefined })
+  const { lastTurn } = before
+  const isTakenBack = lastTurn?.dueDate === changes.dueDate && lastTurn?.remindAt === changes.remindAt
+  const next =
+    lastTurn && isTakenBack
+      ? { ...wanted, ...lastTurn, lastTurn: undefined }
+      : movedOn({
+          ...wanted,
+          firstDue: isSameSeries ? before.firstDue : undefined,
+          isReminded: before.isReminded && wanted.remindAt === before.remindAt,
+        })
   const isHandedOn = next.assigneeId !== before.assigneeId
   const isGiven = changes.assigneeId !== undefined // a next turn is given by nobody
   const giver = isGiven ? session : wholeFirm(session)
@@ -153,7 +169,6 @@ export function changeTodo(
     const todo = todos(session).put({
       ...changed,
       isDecided: before.isDecided || changed.status !== before.status,
-      isReminded: before.isReminded && changed.remindAt === before.remindAt,
     })
     if (isGiven && todo.assigneeId !== before.assigneeId) tellAssignee(session, todo)
     if (isGiven || changes.dueDate !== undefined) tellFormer(session, before, todo)
@@ -185,9 +200,13 @@ function movedOn(todo: StoredTodo): StoredTodo {
 
   const reminder = remindAt ? new Date(remindAt) : null
   reminder?.setDate(reminder.getDate() + daysBetween(todo.dueDate ?? todayIso(reminder), dayAt(turn)))
-  const { followupAt: _followupAt, escalatedAt: _escalatedAt, ...next } = todo // were about the day that is done
+  const { dueDate, isReminded, firstDue, followupAt, escalatedAt } = todo
   return {
-    ...next,
+    ...todo,
+    lastTurn: { dueDate, remindAt, isReminded, firstDue, followupAt, escalatedAt },
+    isReminded: false,
+    followupAt: undefined,
+    escalatedAt: undefined,
     status: 'open',
     assigneeId: todo.insteadOf ?? todo.assigneeId,
     dueDate: dayAt(turn),

@@ -150,3 +150,22 @@ it('keeps away what was ticked here and has not arrived, but shows the next turn
   await vi.waitFor(() => expect(mine.loading.value).toBe(false))
   expect(mine.todos.value).toEqual([next])
 })
+
+it('offers the way back to a ticked turn, unless the next one is that of the colleague one stood in for', async () => {
+  const todo = { id: 'a', title: 'Tonne', status: 'open', dueDate: '2027-01-04', assigneeId: 'jonas' } as Todo
+  vi.spyOn(todosApi, 'list').mockResolvedValue({ items: [todo] })
+  const tick = vi.spyOn(todosApi, 'tick')
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const mine = scope.run(() =>
+    useMyTodos(
+      () => 'jonas',
+      () => 'open',
+    ),
+  )!
+  for (const assigneeId of ['jonas', 'leyla']) {
+    tick.mockResolvedValueOnce({ ...todo, dueDate: '2027-01-11', assigneeId })
+    await mine.toggle(todo)
+    expect(useToast().toasts.at(-1)?.action?.label).toBe(assigneeId === 'jonas' ? 'Rückgängig' : undefined)
+  }
+})

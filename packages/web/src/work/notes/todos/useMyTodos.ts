@@ -80,9 +80,9 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
       const answer = await todosApi.tick(todo.id, body.status, turn, TICK_TIMEOUT_MS)
       place(answer)
       if (body.status !== 'done') return
-      // Its turn stands nowhere under "Erledigt", where a slip could be put right.
-      const isBackLater = answer.status !== 'done'
-      toast.success(doneText(answer), isBackLater ? undoBy(() => bringTurnBack(todo).then(place)) : undefined)
+      // Its turn stands nowhere under "Erledigt", where a slip could be put right. A stand-in has no say in the next one.
+      const mayUndo = answer.status !== 'done' && answer.assigneeId === todo.assigneeId
+      toast.success(doneText(answer), mayUndo ? undoBy(() => bringTurnBack(todo).then(place)) : undefined)
     } catch (failure) {
       if (!isUnreached(failure)) return toastError(failure)
       void enqueueNoteOp(userId(), { kind: 'todo', todoId: todo.id, body, turn })
