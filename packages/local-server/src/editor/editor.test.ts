@@ -278,6 +278,7 @@ it('keeps a corrected letter where its former paper was put, from those who may 
     expect((await member.call('GET', `/documents/${paper}`)).status).toBe(404)
   }
   expect((await member.call('GET', `/editor-docs/${id}`)).status).toBe(404)
+  expect((await owner.get(`/editor-docs/${id}`)).exportedDocumentId).toBe(papers.at(-1))
 })
 
 it('gives a block to the one who came first, until they leave', async () => {

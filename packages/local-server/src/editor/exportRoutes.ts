@@ -144,7 +144,10 @@ async function fileWithEnclosures(
     title: enclosingTitle(doc),
     ...(guarded && { folderId: guarded.folderId, dataClass: guarded.dataClass }),
   })
-  noteFiled(session, doc, paper, 'enclosing', !!guarded)
+  const isHidden = sessionsIn(session).some(
+    (person) => editorDocs(person).get(doc.id) && !documents(person).get(paper.id),
+  )
+  noteFiled(session, doc, paper, 'enclosing', isHidden)
   const named = (isAttached: boolean) =>
     chosen
       .filter((paper) => attachedIds.includes(paper.id) === isAttached)
