@@ -54,6 +54,40 @@ test('prices an offer with the keyboard, and keeps its positions when the text i
   await expect(block).toHaveCount(0)
 })
 
+test('undoes half a date in its field, and goes on in the table when a new row is undone', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const meta = {
+    recipient: 'Anna Hofer',
+    validUntil: '2027-01-30',
+    positions: [{ description: 'Leim', quantity: 1, unitPrice: 5 }],
+  }
+  const { id } = await (await api.post('/api/editor-docs', { data: { kind: 'offer', meta } })).json()
+  await signIn('owner', `/dokumente/${id}`)
+  const price = page.getByLabel('Einzelpreis Position 1')
+  const validUntil = page.getByRole('textbox', { name: 'Angebot gültig bis' })
+  const undo = page.getByRole('button', { name: 'Rückgängig' })
+  await price.fill('50')
+
+  for (const takeBack of [() => page.keyboard.press('ControlOrMeta+z'), () => undo.click()]) {
+    await validUntil.click()
+    await page.keyboard.type('15.2')
+    await takeBack()
+    await expect(validUntil).toHaveValue('30.01.2027')
+    await expect(price).toHaveValue('50')
+  }
+
+  await price.press('Enter')
+  await expect(page.getByLabel('Bezeichnung Position 2')).toBeFocused()
+  await page.keyboard.press('ControlOrMeta+z')
+  await expect(page.getByLabel('Bezeichnung Position 1')).toBeFocused()
+  await page.keyboard.press('ControlOrMeta+z')
+  await expect(price).toHaveValue('5,00')
+})
+
 test('shows the positions of a draft that has its own names for them, read-only once it is final', async ({
   page,
   signIn,

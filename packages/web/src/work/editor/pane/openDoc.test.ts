@@ -801,6 +801,18 @@ it('brings removed positions back in their order, but not into another version o
   expect(toastTexts()).not.toContain('Positionen entfernt.')
 })
 
+it('removes a table whose positions were all deleted before, and brings it back', async () => {
+  onServer.meta = { positions: [] }
+  onServer.content = { type: 'doc', content: [paragraph(makeText('Anrede')), { type: 'positions' }] }
+  const { positions, editor } = await openPane()
+  const lastBlock = () => editor.state.doc.lastChild?.type.name
+
+  positions.remove()
+  expect(lastBlock()).toBe('paragraph')
+  toast.toasts[0]!.action!.onClick()
+  expect(lastBlock()).toBe('positions')
+})
+
 it('undoes what was changed last, whether in the text, a position or a field of the letter', async () => {
   const row = (description: string, unitPrice: number) => ({
     description,

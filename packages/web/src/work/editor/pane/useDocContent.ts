@@ -78,7 +78,8 @@ export function useDocContent(onEdit: () => void, handlers: EditorProps = {}) {
   function noteFields(tr = editor.state.tr) {
     const before = notedFields
     notedFields = fieldsNow()
-    if (notedFields !== before) editor.view.dispatch(tr.step(new FieldsStep(before, notedFields)))
+    if (notedFields !== before) tr.step(new FieldsStep(before, notedFields))
+    if (tr.docChanged) editor.view.dispatch(tr)
     onEdit()
   }
 

@@ -1,5 +1,6 @@
 import type { ChainedCommands } from '@tiptap/core'
 import { formatIsoDate, todayIso, type TextAlignment } from '@vandrel/shared'
+import { nextTick } from 'vue'
 import { DEFAULT_FONT_SIZE, type BlockStyle, type TableActionId } from '../model/formatOptions'
 import type { SlashItem } from '../model/slashItems'
 import { changeIndent, setTextAlign } from '../schema/blockFormat'
@@ -84,10 +85,24 @@ function link(editor: MaybeEditor, target: string, linkText = ''): boolean {
 }
 
 /** What was typed into a field of the page comes back there: whoever undoes it goes on in that field. */
-const inPlace = (step: 'undo' | 'redo') => (editor: MaybeEditor) =>
-  document.activeElement?.closest('.letter-head, .positions')
-    ? isAlive(editor) && editor.commands[step]()
-    : runFocused(editor, (chain) => chain[step]())
+const inPlace = (step: 'undo' | 'redo') => (editor: MaybeEditor) => {
+  const field = document.activeElement
+  const part = field?.closest('.letter-head, .positions')
+  if (!field || !part) return runFocused(editor, (chain) => chain[step]())
+  // Half a date is no step yet, and the field's own to undo: the step before it is a change elsewhere.
+  const inputType = step === 'undo' ? 'historyUndo' : 'historyRedo'
+  if (!field.dispatchEvent(new InputEvent('beforeinput', { inputType, cancelable: true }))) return true
+  const isDone = isAlive(editor) && editor.commands[step]()
+  void nextTick(() => field.isConnected || goOnBeside(part, editor))
+  return isDone
+}
+
+/** A row that goes with its step takes the focus along, and the next Ctrl+Z would reach nothing. */
+function goOnBeside(part: Element, editor: MaybeEditor) {
+  const lastRow = part.isConnected && part.querySelector<HTMLElement>('tr:last-child textarea')
+  if (lastRow) lastRow.focus()
+  else focusEditor(editor)
+}
 
 /** Every tool changes the text through these, so that each works the same wherever it is offered. */
 export const EDITOR_COMMANDS = {
