@@ -85,6 +85,14 @@ it('resumes once when a window that stayed visible gets the focus back after a w
   hideOrShow('visible')
   window.dispatchEvent(new Event('focus'))
   expect(resumed).toHaveBeenCalledTimes(2)
+
+  // It was only uncovered, and worked in later.
+  vi.spyOn(document, 'hasFocus').mockReturnValue(false)
+  hideOrShow('hidden')
+  hideOrShow('visible')
+  vi.advanceTimersByTime(60_000)
+  window.dispatchEvent(new Event('focus'))
+  expect(resumed).toHaveBeenCalledTimes(4)
   release()
   vi.useRealTimers()
 })

@@ -79,7 +79,7 @@ const AWAY_MS = 60_000
 function watchPage(tell: (visible: boolean) => void): Release {
   let leftAt = Infinity
   function look() {
-    leftAt = Infinity
+    leftAt = document.hasFocus() ? Infinity : Date.now() // it may have come into sight only because another was moved
     tell(document.visibilityState === 'visible')
   }
   const leave = () => void (leftAt = Date.now())
