@@ -34,7 +34,7 @@ export interface MergedDoc extends DocVersion, MergeOutcome {
 const DEFAULT_ATTRS: Record<string, unknown> = { indent: 0, start: 1, colspan: 1, rowspan: 1, alt: '' }
 
 /** A block as it is compared with others: a comment in it is no change of its words, either. */
-function wordingOf({ attrs, content, ...node }: RichTextNode): RichTextNode {
+export function wordingOf({ attrs, content, ...node }: RichTextNode): RichTextNode {
   const chosen = Object.entries(attrs ?? {}).filter(([name, value]) => value !== DEFAULT_ATTRS[name])
   return {
     ...node,

@@ -17,6 +17,8 @@ export interface NoteSyncOp {
   op: NoteOp
   /** A save that got no answer. It may have arrived: sent again first, it doesn't make what followed a conflict. */
   tried?: NoteOp
+  /** What a save was written on, for when somebody else has saved the page meanwhile. */
+  base?: NoteText
   /** Failed sends so far, of whatever kind. */
   attempts: number
   lastError: string | null

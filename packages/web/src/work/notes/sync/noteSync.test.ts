@@ -277,6 +277,38 @@ describe('on the device', () => {
     })
   })
 
+  it('a text that waited is joined with what a colleague has saved meanwhile, and so is what is typed on', async () => {
+    const page = (...lines: string[]) => ({
+      title: 'alt',
+      content: makeNode(
+        'doc',
+        lines.map((line) => paragraph(makeText(line))),
+      ),
+    })
+    const [before, mine, typedOn] = [page('alt'), page('alt', 'Leim'), page('alt', 'Leim D4')]
+    const write = (text: typeof mine, writtenOn: typeof mine) =>
+      keepNoteOp(
+        user,
+        { kind: 'save', noteId: 'page', body: { ...text, baseVersion: 5 } },
+        undefined,
+        writtenOn,
+      )
+    const get = vi.spyOn(notesApi, 'get').mockResolvedValue(onServer)
+    await loadPage(user, 'page', signal)
+
+    const saving = vi.spyOn(notesApi, 'save').mockRejectedValueOnce(noNetwork()).mockResolvedValue(savedAs(9))
+    await write(mine, before)
+    await flushNoteQueue()
+    get.mockResolvedValue({ ...onServer, ...page('alt', 'Dübel'), version: 8 })
+    await flushNoteQueue()
+    expect(saving).toHaveBeenLastCalledWith('page', { ...page('alt', 'Dübel', 'Leim'), baseVersion: 8 })
+
+    get.mockResolvedValue({ ...onServer, ...page('alt', 'Dübel', 'Leim'), version: 9 })
+    await write(typedOn, mine)
+    await flushNoteQueue()
+    expect(saving).toHaveBeenLastCalledWith('page', { ...page('alt', 'Dübel', 'Leim D4'), baseVersion: 9 })
+  })
+
   it('a page shows a tick also without network, once it was sent', async () => {
     const todo = { id: 'todo', noteId: 'page', status: 'open' } as Todo
     await rememberPage(user, { ...onServer, todos: [todo] })

@@ -1,9 +1,13 @@
+import { isRecord } from '@vandrel/shared'
 import type { FullNote, Note, NoteSaveResult, Todo } from '@vandrel/shared/wire/notes'
 import { ref, shallowRef, watch } from 'vue'
+import { isApiError } from '@/api/errors'
 import { currentTenantId, isSameOwner, sessionOwner, type SessionOwner } from '@/api/session'
+import { notesApi } from '@/api/tables/notesApi'
 import { hasIndexedDb } from '@/offline/deviceDatabase'
+import { ignoring, reportFault } from '@/platform/failures'
 import { serverReachable } from '@/stores/offline/sender'
-import type { NoteOp, NoteText } from './noteOps'
+import { isSameText, type NoteOp, type NoteSyncOp, type NoteText } from './noteOps'
 import {
   createNoteDbStore,
   createNoteMemoryStore,
@@ -48,12 +52,63 @@ function makeQueue(owner: SessionOwner) {
     ? withMemoryFallback(createNoteDbStore(owner.userId, owner.tenantId))
     : createNoteMemoryStore()
 
-  async function send(op: NoteOp) {
+  async function sendOne(op: NoteOp) {
     const answer = await sendNoteOp(op)
     await bringCacheUpToDate(store, op, answer)
     return answer
   }
+
+  async function send(op: NoteOp, { base, lastError }: NoteSyncOp) {
+    if (op.kind !== 'save' || !base) return sendOne(op)
+    const joined = await withNewer(store, op, base, lastError !== null)
+    const answer = (await sendOne(joined)) as NoteSaveResult
+    const repaired = answer.conflict && (await withReplaced(joined, base, answer).catch(ignoring(isApiError)))
+    if (repaired) await sendOne(repaired)
+    // What is typed on meanwhile doesn't build on the joined text, and must be joined with it, too.
+    return joined === op && !repaired ? answer : undefined
+  }
   return new NoteSyncQueue(store, send, () => isSameOwner(owner, sessionOwner()))
+}
+
+type SaveOp = NoteOp & { kind: 'save' }
+
+/*
+ * Two people write on one page, or one of them without network. The server takes the later save as it is: a line that a
+ * colleague has added to a shared list would be gone, and the to-do with it.
+ */
+
+async function joinedWith(
+  op: SaveOp,
+  base: NoteText,
+  theirs: NoteText,
+  baseVersion: number,
+): Promise<SaveOp> {
+  try {
+    const { joinTexts } = await import('./joinTexts')
+    return { ...op, body: { ...joinTexts(base, op.body, theirs), baseVersion } }
+  } catch (error) {
+    reportFault(error)
+    return op // the server keeps theirs as a version
+  }
+}
+
+/** A text that has waited, or whose page is known to have moved on, goes out with what others have saved meanwhile. */
+async function withNewer(store: NoteSyncStore, op: SaveOp, base: NoteText, hasWaited: boolean) {
+  const { noteId, body } = op
+  const known = await store.cacheGet<FullNote>(`note:${noteId}`)
+  if (!hasWaited && !(known && known.version > body.baseVersion)) return op
+  const there = await notesApi.get(noteId)
+  return there.version === body.baseVersion ? op : joinedWith(op, base, there, there.version)
+}
+
+/** The same for a text that this save has just replaced; nothing when all of that stands in it. */
+async function withReplaced(op: SaveOp, base: NoteText, { note }: NoteSaveResult) {
+  const conflicts = (await notesApi.versions(op.noteId)).filter(({ reason }) => reason === 'conflict')
+  const latest = conflicts.sort((one, other) => one.createdAt.localeCompare(other.createdAt)).at(-1)
+  const replaced = latest && (await notesApi.version(op.noteId, latest.id))
+  if (!isRecord(replaced?.content)) return undefined
+  const joined = await joinedWith(op, base, replaced, note.version)
+  return isSameText(joined.body, op.body) ? undefined : joined
 }
 
 /** Else a page that was saved would show its older text when it is next opened without network. */

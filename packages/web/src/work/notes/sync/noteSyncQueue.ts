@@ -43,7 +43,7 @@ export class NoteSyncQueue {
 
   constructor(
     readonly store: NoteSyncStore,
-    private readonly send: (op: NoteOp) => Promise<unknown>,
+    private readonly send: (op: NoteOp, record: NoteSyncOp) => Promise<unknown>,
     /** Asked before every change: under another sign-in the server would refuse it for good. */
     private readonly maySend: () => boolean = () => true,
   ) {}
@@ -80,6 +80,7 @@ export class NoteSyncQueue {
         seq: stored?.seq ?? this.seq,
         op: mergeNoteOps(stored?.op, op),
         tried: stored?.tried,
+        base: stored ? stored.base : deepCopy(writtenOn),
         attempts: stored?.attempts ?? 0,
         lastError: null,
       })
@@ -157,7 +158,7 @@ export class NoteSyncQueue {
   private async attempt(record: NoteSyncOp, totals: FlushResult): Promise<boolean> {
     let answer: unknown
     try {
-      answer = await this.send(record.op)
+      answer = await this.send(record.op, record)
     } catch (failure) {
       if (isAbortError(failure)) return false
       reportUnless(failure, isApiError)
@@ -172,7 +173,8 @@ export class NoteSyncQueue {
     const stored = await this.current(sent.key)
     if (!stored || JSON.stringify(stored.op) === JSON.stringify(sent.op)) return this.store.deleteOp(sent.key)
     const op = rebaseNoteOp(stored.op, answer)
-    await this.store.putOp({ ...stored, op, tried: undefined, attempts: 0, lastError: null })
+    const base = sent.op.kind === 'save' ? sent.op.body : undefined
+    await this.store.putOp({ ...stored, op, base, tried: undefined, attempts: 0, lastError: null })
     this.again = true
   }
 

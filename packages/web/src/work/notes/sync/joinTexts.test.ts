@@ -1,0 +1,41 @@
+import { docPlainText, makeNode, makeText, paragraph, taskItem } from '@vandrel/shared'
+import { expect, it } from 'vitest'
+import { CONFLICT_NOTICE } from '@/work/editor/model/merge'
+import { joinTexts } from './joinTexts'
+
+/** "- Leim" is an item of a check list. */
+const page = (...lines: string[]) => {
+  const blocks = lines.map((line) =>
+    line.startsWith('- ')
+      ? makeNode('taskList', [taskItem(false, makeText(line.slice(2)))])
+      : paragraph(makeText(line)),
+  )
+  return { title: 'Einkauf', content: makeNode('doc', blocks) }
+}
+const linesOf = ({ content }: { content: unknown }) => docPlainText(content).split('\n').filter(Boolean)
+
+it.each([
+  [
+    'a line added by each',
+    ['Zum Hof', '- Leim', '- Bohrer'],
+    ['Zum Hof', '- Leim', '- Dübel'],
+    ['Zum Hof', 'Leim', 'Dübel', 'Bohrer'],
+  ],
+  ['a line taken out, another added', ['Zum Hof'], ['Zum Hof', '- Leim', '- Dübel'], ['Zum Hof', 'Dübel']],
+  [
+    'a line reworded by both',
+    ['Zum Hof', '- Holzleim'],
+    ['Zum Hof', '- Leim D4'],
+    ['Zum Hof', CONFLICT_NOTICE, 'Leim D4', 'Holzleim'],
+  ],
+  [
+    'an own save that had arrived',
+    ['Zum Hof', '- Leim', '- Bohrer'],
+    ['Zum Hof', '- Leim', '- Bohrer', '- Dübel'],
+    ['Zum Hof', 'Leim', 'Bohrer', 'Dübel'],
+  ],
+])('joins %s', (_, mine, theirs, joined) => {
+  const { content } = joinTexts(page('Zum Hof', '- Leim'), page(...mine), page(...theirs))
+  expect(linesOf({ content })).toEqual(joined)
+  expect(content.content!.filter(({ type }) => type === 'taskList')).toHaveLength(1)
+})

@@ -1,0 +1,61 @@
+import type { RichTextNode } from '@vandrel/shared'
+import { canonicalJson } from '@/work/editor/model/compare'
+import { blocksOf } from '@/work/editor/model/docText'
+import { conflictParagraph, lastShared, wordingOf } from '@/work/editor/model/merge'
+import { mergeLists } from '@/work/editor/model/mergeLists'
+import type { NoteText } from './noteOps'
+
+const isList = ({ type }: RichTextNode) => /^(?:bullet|ordered|task)List$/.test(type)
+
+/** Each item of a list by itself: two people who add a line both mean it. */
+const versionOf = ({ title, content }: NoteText) => ({
+  title,
+  meta: {},
+  content: {
+    type: 'doc',
+    content: blocksOf(content).flatMap((block) =>
+      isList(block) ? (block.content ?? []).map((item) => ({ ...block, content: [item] })) : block,
+    ),
+  },
+})
+
+function withWholeLists(blocks: readonly RichTextNode[]): RichTextNode[] {
+  const whole: RichTextNode[] = []
+  for (const block of blocks) {
+    const last = whole.at(-1)
+    if (last && isList(block) && last.type === block.type)
+      whole.splice(-1, 1, { ...last, content: [...last.content!, ...block.content!] })
+    else whole.push(block)
+  }
+  return whole
+}
+
+const keyOf = (block: RichTextNode) => canonicalJson(wordingOf(block))
+
+/** A line that either side took out is gone, and the new ones of both stay: below a notice where they replace the same. */
+function keepBoth([before, mine, theirs]: readonly (readonly RichTextNode[])[]) {
+  const [former, own, other] = [before, mine, theirs].map((blocks) => new Set(blocks!.map(keyOf)))
+  const ofThem = theirs!.filter((block) => own!.has(keyOf(block)) || !former!.has(keyOf(block)))
+  const ofMe = mine!.filter((block) => !other!.has(keyOf(block)) && !former!.has(keyOf(block)))
+  const isReplacedByBoth = [...former!].some((key) => !own!.has(key) && !other!.has(key))
+  const isContested = isReplacedByBoth && ofMe.length > 0 && ofThem.length > 0
+  return [...(isContested ? [conflictParagraph()] : []), ...ofThem, ...ofMe]
+}
+
+/**
+ * A page's text together with what others have saved on it meanwhile; `base` is what both were written on. Of a line that
+ * both have put in other words, both stay, below a notice.
+ */
+export function joinTexts(base: NoteText, mine: NoteText, theirs: NoteText): NoteText {
+  const [own, other] = [versionOf(mine), versionOf(theirs)]
+  const shared = lastShared(versionOf(base), [own], other) // our save may have arrived, and its answer not
+  const { items } = mergeLists(
+    [blocksOf(shared.content), blocksOf(own.content), blocksOf(other.content)],
+    keyOf,
+    keepBoth,
+  )
+  return {
+    title: own.title === shared.title ? other.title : own.title,
+    content: { type: 'doc', content: withWholeLists(items) },
+  }
+}
