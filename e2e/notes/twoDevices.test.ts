@@ -1,3 +1,4 @@
+import { docPlainText } from '@vandrel/shared'
 import type { FullNote } from '@vandrel/shared/wire/notes'
 import { expect, test } from '../testing/fixtures'
 import { notesOn } from './notesPage'
@@ -29,6 +30,28 @@ test('a page that is open on two devices is written on in turn, and nothing is d
   const history = page.getByRole('dialog', { name: 'Verlauf' })
   await expect(history).toBeVisible()
   await expect(history).not.toContainText('Konflikt')
+})
+
+test('lines that two people add to one list at the same moment both stay', async ({
+  page,
+  signIn,
+  openAs,
+}) => {
+  await signIn('owner', '/notizen')
+  const owner = notesOn(page)
+  await owner.book('Baustellen').click()
+  const id = await owner.newPage()
+  await owner.text.pressSequentially('- Schrauben')
+  await expect(owner.saved).toBeVisible()
+  const memberPage = await openAs('member', `/notizen/${id}`)
+  const member = notesOn(memberPage)
+  await member.text.click()
+  await memberPage.keyboard.press('Control+End')
+
+  await Promise.all([page.keyboard.type('\nLeim'), memberPage.keyboard.type('\nBohrer')])
+  for (const { text } of [owner, member])
+    for (const line of ['Schrauben', 'Leim', 'Bohrer'])
+      await expect(text.getByRole('listitem').filter({ hasText: line })).toHaveCount(1, { timeout: 25_000 })
 })
 
 test('a page that a colleague trashes says so to whoever writes on it, and comes back with all of it', async ({
@@ -74,7 +97,7 @@ test('a text for a page whose notebook a colleague has closed meanwhile can go o
   await expect(notes.saved).toBeVisible()
 })
 
-test('a text that goes out only after its page was left says that a colleague wrote there, too, and trashed it', async ({
+test('a text that goes out only after its page was left joins what a colleague wrote there, and says that they trashed it', async ({
   page,
   context,
   signIn,
@@ -99,6 +122,7 @@ test('a text that goes out only after its page was left says that a colleague wr
   await context.setOffline(false)
   const later = await context.newPage()
   await later.goto('/heute')
-  await expect(later.getByText('„Anruf Hofer“ wurde inzwischen auch woanders geändert.')).toBeVisible()
-  await expect(later.getByText('„Anruf Hofer“ liegt inzwischen im Papierkorb.')).toBeVisible()
+  await expect(later.getByText('„Anruf Frau Hofer“ liegt inzwischen im Papierkorb.')).toBeVisible()
+  const joined: FullNote = await (await colleague.get(`/api/notes/${id}`)).json()
+  expect([joined.title, docPlainText(joined.content).trim()]).toEqual(['Anruf Frau Hofer', 'Griffe schwarz'])
 })

@@ -98,7 +98,10 @@ async function withNewer(store: NoteSyncStore, op: SaveOp, base: NoteText, hasWa
   const known = await store.cacheGet<FullNote>(`note:${noteId}`)
   if (!hasWaited && !(known && known.version > body.baseVersion)) return op
   const there = await notesApi.get(noteId)
-  return there.version === body.baseVersion ? op : joinedWith(op, base, there, there.version)
+  if (there.version === body.baseVersion) return op
+  // A heading has room for one: on the old version, the server keeps the other, and says so.
+  const replacesTitle = ![base.title, body.title].includes(there.title) && body.title !== base.title
+  return joinedWith(op, base, there, replacesTitle ? body.baseVersion : there.version)
 }
 
 /** The same for a text that this save has just replaced; nothing when all of that stands in it. */
