@@ -53,4 +53,9 @@ it('takes a time that has passed today for tomorrow, and moves the reminder alon
   await type(day!, '11.4.') // the day before
   await type(due!, '13.4.')
   expect([day!.value, time!.value]).toEqual(['11.04.2027', '06:30'])
+
+  await type(due!, '8.4.2027') // overdue
+  await type(day!, '')
+  await type(time!, '7:00')
+  expect(day!.value).toBe('10.04.2027')
 })

@@ -1,6 +1,6 @@
 import type { TodoDraftItem, TodoInput } from '@vandrel/shared/wire/notes'
 import { safeHref } from '@/platform/links'
-import { nextDayAt, toDateTimeLocal, toIsoOrNull } from '@/work/notes/todos/todoLabels'
+import { reminderDay, toDateTimeLocal, toIsoOrNull } from '@/work/notes/todos/todoLabels'
 
 /** A proposed to-do as the user edits it. */
 export interface DraftPoint extends TodoDraftItem {
@@ -25,7 +25,7 @@ export const newPoint = (dueDate: string | null | undefined) =>
 function reminderOf({ time, dueDate, remindAt, proposedDay }: DraftPoint, now: Date) {
   if (!time) return null
   if (remindAt && time === timeOf(remindAt) && (dueDate || null) === proposedDay) return remindAt
-  return toIsoOrNull(`${dueDate || nextDayAt(time, now)}T${time}`)
+  return toIsoOrNull(`${reminderDay(time, dueDate || null, now)}T${time}`)
 }
 
 export const todoInputsOf = (points: readonly DraftPoint[], now = new Date()): TodoInput[] =>

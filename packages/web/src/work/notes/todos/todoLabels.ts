@@ -58,10 +58,11 @@ export const toggledStatus = ({ status }: Todo): TodoStatus => (status === 'done
 export const withTodo = (todos: readonly Todo[], changed: Todo) =>
   todos.map((todo) => (todo.id === changed.id ? changed : todo))
 
-/** The day that a time alone means: in the evening, 6:30 is tomorrow's. */
-export function nextDayAt(time: string, now = new Date()): string {
+/** The day that a time alone means: the due day, unless that is over. In the evening, 6:30 is tomorrow's. */
+export function reminderDay(time: string, dueDate: string | null, now = new Date()): string {
   const today = todayIso(now)
-  return time < formatClock(now) ? addDays(today, 1) : today
+  const next = time < formatClock(now) ? addDays(today, 1) : today
+  return dueDate && dueDate > next ? dueDate : next
 }
 
 /** "2026-03-10T07:30", in the device's time. */
