@@ -3,11 +3,12 @@ import { flushPromises } from '@vue/test-utils'
 import { describe, expect, it, vi } from 'vitest'
 import { nextTick, ref } from 'vue'
 import { ApiError } from '@/api/errors'
+import { api } from '@/api/tables/api'
 import { docRecordApi } from '@/api/tables/docRecordApi'
 import { acceptConfirm, confirmState } from '@/stores/confirm'
 import { useFoldersStore } from '@/stores/folders'
 import { useToast } from '@/stores/toasts'
-import { documentSummary as invoice } from '@/testing/documents'
+import { documentDetail, documentSummary as invoice } from '@/testing/documents'
 import { mountAt } from '@/testing/mountAt'
 import { useArchiveSelection } from './useArchiveSelection'
 
@@ -165,9 +166,15 @@ it('tags 200 at most, says how many are left out, and keeps those selected', asy
 it('takes a word back from those that got it alone, and gives back one that was taken off', async () => {
   const { folders, selectAll, applyTags } = await open([
     invoice('a', { tags: ['Garantie', 'bezahlt'] }),
-    invoice('b', { tags: ['Holz'] }),
+    invoice('b', { tags: ['Holz', 'bezahlt'] }),
     invoice('locked'),
   ])
+  // A colleague has marked one of them as open since the list was loaded.
+  vi.spyOn(api.documents, 'get').mockImplementation((id) =>
+    id === 'b'
+      ? Promise.resolve(documentDetail('b', { tags: ['Holz'] }))
+      : Promise.reject(new ApiError(0, 'network', 'Keine Verbindung')),
+  )
   const changeTags = vi
     .spyOn(folders, 'changeTags')
     .mockResolvedValue({ changed: 1, skipped: [] })

@@ -165,7 +165,9 @@ export function useBulkActions({
 
   const applyTags = (add: string[], remove: string[]) =>
     attemptWhile(busy, async () => {
-      const before = selectedDocs.value.slice(0, BULK_MAX).map(({ id, tags }) => ({ id, tags }))
+      const listed = selectedDocs.value.slice(0, BULK_MAX).map(({ id, tags }) => ({ id, tags }))
+      // Taking back must not open a bill again that a colleague has paid.
+      const before = isPaid({ tags: [...add, ...remove] }) ? await folders.tagsNow(listed) : listed
       const { changed, skipped } = await folders.changeTags(selected.value, add, remove)
       tagsOpen.value = false
       const stayed = new Set(skipped.map(({ id }) => id))

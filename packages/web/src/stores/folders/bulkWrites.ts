@@ -1,5 +1,6 @@
 import { isPaid } from '@vandrel/shared'
 import type { SkippedDocument } from '@vandrel/shared/wire/documentRecord'
+import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import { toRaw } from 'vue'
 import { errorMessage, isApiError, isUnreached } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
@@ -142,6 +143,19 @@ export function useBulkWrites(
     return stayed
   }
 
+  /** The tags as they are now: a colleague may have paid a bill since the list was loaded. */
+  async function tagsNow(docs: readonly Pick<DocumentSummary, 'id' | 'tags'>[]) {
+    const found = docs.map(({ id, tags }) => ({ id, tags }))
+    const isSameSession = watchSession()
+    const signal = whileInView(PLACES_WAIT_MS)
+    await fewAtOnce(PLACE_REQUESTS_AT_ONCE, found, async (doc) => {
+      const now = await api.documents.get(doc.id, signal).catch(ignoring(isApiError))
+      if (now) doc.tags = now.tags
+    })
+    if (!isSameSession()) throw sessionEnded()
+    return found
+  }
+
   async function changeTags(ids: readonly string[], add: string[] = [], remove: string[] = []) {
     const { items, skipped = [] } = await ablageApi.documents.tags({
       documentIds: firstUnique(ids),
@@ -199,5 +213,5 @@ export function useBulkWrites(
     return result
   }
 
-  return { moveDocuments, undoMove, changeTags, setPaidMany }
+  return { moveDocuments, undoMove, tagsNow, changeTags, setPaidMany }
 }
