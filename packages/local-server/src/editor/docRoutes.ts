@@ -80,7 +80,7 @@ export function docRoutes(api: Api) {
     const saved = editorDocs(session).patch(doc.id, {
       ...values,
       version,
-      ...(isAsFiled && { filedVersion: version }),
+      ...(isAsFiled && { filedVersion: version, filedCaseId: caseId }),
       updatedAt: step.at,
       history: [...(goesOn ? doc.history.slice(0, -1) : doc.history), step],
     })

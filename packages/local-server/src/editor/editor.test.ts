@@ -279,6 +279,15 @@ it('keeps a corrected letter where its former paper was put, from those who may 
   }
   expect((await member.call('GET', `/editor-docs/${id}`)).status).toBe(404)
   expect((await owner.get(`/editor-docs/${id}`)).exportedDocumentId).toBe(papers.at(-1))
+
+  const [project] = await owner.get('/cases')
+  await owner.call('PUT', `/editor-docs/${id}`, {
+    version: 3,
+    caseId: project.id,
+    meta: { subject: 'Verspätung' },
+  })
+  const { folder, case: given } = await owner.get(`/documents/${await file()}`)
+  expect([folder.name, given?.id]).toEqual(['Personal', project.id])
 })
 
 it('gives a block to the one who came first, until they leave', async () => {

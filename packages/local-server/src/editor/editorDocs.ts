@@ -27,6 +27,8 @@ export interface StoredEditorDoc extends Kept, EditorDocValues {
   exportedDocumentId: string | null
   /** The version that was filed: what is written since is a draft again. */
   filedVersion?: number
+  /** The project it was in by then. */
+  filedCaseId?: string | null
   /** What stood on each paper that was filed of it, as a checksum. */
   prints?: Record<string, string>
   /** Oldest first. */

@@ -38,13 +38,18 @@ function docTypeOf(firm: Firm, { issue, kind, sourceId }: StoredEditorDoc): DocT
   return kind === 'letter' ? 'brief' : kind === 'report' ? 'protokoll' : 'sonstiges'
 }
 
-/** Whoever has moved a letter's paper, say to those about the staff, means its corrected version, too. */
-function chosenPlace(session: Session, { issue, exportedDocumentId }: StoredEditorDoc) {
-  const former = issue ? undefined : documents(session).get(exportedDocumentId)
+/**
+ * Whoever has moved a letter's paper, say to those about the staff, means its corrected version, too. A project that the
+ * letter was given since is newer than the paper's.
+ */
+function chosenPlace(session: Session, doc: StoredEditorDoc) {
+  const former = doc.issue ? undefined : documents(session).get(doc.exportedDocumentId)
   if (!former?.filing) return {}
   const { filing, folderId, dataClass, caseId, lentCase } = former
   const isChosen = filing.folderId !== folderId || filing.by === 'kept'
-  return isChosen ? { folderId, dataClass, caseId, lentCase } : {}
+  if (!isChosen) return {}
+  const { filedCaseId = doc.caseId } = doc
+  return { folderId, dataClass, ...(filedCaseId === doc.caseId && { caseId, lentCase }) }
 }
 
 /** Puts a document's PDF into the archive. Nothing has to be read: its facts are known. */

@@ -74,7 +74,11 @@ export function noteFiled(
   }
   noteStep(session, doc.id, historyStep(session, FILED[way], paper.id), {
     prints: { ...prints, [paper.id]: print },
-    ...(!isGuarded && { exportedDocumentId: outgoing.id, filedVersion: doc.version }),
+    ...(!isGuarded && {
+      exportedDocumentId: outgoing.id,
+      filedVersion: doc.version,
+      filedCaseId: doc.caseId,
+    }),
   })
 }
 
