@@ -286,13 +286,8 @@ describe('on the device', () => {
       ),
     })
     const [before, mine, typedOn] = [page('alt'), page('alt', 'Leim'), page('alt', 'Leim D4')]
-    const write = (text: typeof mine, writtenOn: typeof mine) =>
-      keepNoteOp(
-        user,
-        { kind: 'save', noteId: 'page', body: { ...text, baseVersion: 5 } },
-        undefined,
-        writtenOn,
-      )
+    const write = (text: typeof mine, writtenOn: typeof mine, baseVersion = 5) =>
+      keepNoteOp(user, { kind: 'save', noteId: 'page', body: { ...text, baseVersion } }, undefined, writtenOn)
     const get = vi.spyOn(notesApi, 'get').mockResolvedValue(onServer)
     await loadPage(user, 'page', signal)
 
@@ -307,6 +302,12 @@ describe('on the device', () => {
     await write(typedOn, mine)
     await flushNoteQueue()
     expect(saving).toHaveBeenLastCalledWith('page', { ...page('alt', 'Dübel', 'Leim D4'), baseVersion: 9 })
+
+    // A colleague's save that this device hasn't heard of yet, either.
+    get.mockResolvedValue({ ...onServer, ...page('alt', 'Lack'), version: 12 })
+    await write(page('alt', 'Öl'), page('alt'), 10)
+    await flushNoteQueue()
+    expect(saving).toHaveBeenLastCalledWith('page', { ...page('alt', 'Lack', 'Öl'), baseVersion: 12 })
   })
 
   it('a page shows a tick also without network, once it was sent', async () => {

@@ -60,9 +60,16 @@ function makeQueue(owner: SessionOwner) {
 
   async function send(op: NoteOp, { base, lastError }: NoteSyncOp) {
     if (op.kind !== 'save' || !base) return sendOne(op)
-    const joined = await withNewer(store, op, base, lastError !== null)
+    const asked = notesApi.get(op.noteId)
+    // A first try goes out all the same: the server tells if it replaces something.
+    const there = await (lastError === null ? asked.catch(ignoring(isApiError)) : asked)
+    const isNewer = there && there.version !== op.body.baseVersion
+    const joined = isNewer ? await withNewer(op, base, there) : op
     const answer = (await sendOne(joined)) as NoteSaveResult
-    const repaired = answer.conflict && (await withReplaced(joined, base, answer).catch(ignoring(isApiError)))
+    // Whoever was quicker has written on what was there, as this save has.
+    const shared = isNewer ? there : base
+    const repaired =
+      answer.conflict && (await withReplaced(joined, shared, answer).catch(ignoring(isApiError)))
     if (repaired) await sendOne(repaired)
     // What is typed on meanwhile doesn't build on the joined text, and must be joined with it, too.
     return joined === op && !repaired ? answer : undefined
@@ -92,13 +99,12 @@ async function joinedWith(
   }
 }
 
-/** A text that has waited, or whose page is known to have moved on, goes out with what others have saved meanwhile. */
-async function withNewer(store: NoteSyncStore, op: SaveOp, base: NoteText, hasWaited: boolean) {
-  const { noteId, body } = op
-  const known = await store.cacheGet<FullNote>(`note:${noteId}`)
-  if (!hasWaited && !(known && known.version > body.baseVersion)) return op
-  const there = await notesApi.get(noteId)
-  if (there.version === body.baseVersion) return op
+/**
+ * With what others have saved meanwhile. Each save looks for that first: while theirs is off the page until it is put
+ * back, they would take its absence for our change.
+ */
+function withNewer(op: SaveOp, base: NoteText, there: FullNote) {
+  const { body } = op
   // A heading has room for one: on the old version, the server keeps the other, and says so.
   const replacesTitle = ![base.title, body.title].includes(there.title) && body.title !== base.title
   return joinedWith(op, base, there, replacesTitle ? body.baseVersion : there.version)
