@@ -39,3 +39,19 @@ it.each([
   expect(linesOf({ content })).toEqual(joined)
   expect(content.content!.filter(({ type }) => type === 'taskList')).toHaveLength(1)
 })
+
+it('keeps a to-do once that one has reworded, and the other ticked and moved', () => {
+  const todo = (todoId: string, text: string, checked = false) =>
+    makeNode('taskItem', [paragraph(makeText(text))], { todoId, checked })
+  const list = (...items: ReturnType<typeof todo>[]) => ({
+    title: '',
+    content: makeNode('doc', [makeNode('taskList', items)]),
+  })
+  const [glue, drill, dowel] = [todo('1', 'Leim'), todo('2', 'Bohrer'), todo('3', 'Dübel')]
+  const joined = joinTexts(
+    list(glue, drill, dowel),
+    list(todo('1', 'Holzleim'), drill, dowel),
+    list(drill, dowel, todo('1', 'Leim', true)),
+  )
+  expect(joined).toEqual(list(drill, dowel, todo('1', 'Holzleim', true)))
+})

@@ -1,7 +1,7 @@
-import type { RichTextNode } from '@vandrel/shared'
+import { mergeFields, type RichTextNode } from '@vandrel/shared'
 import { canonicalJson } from '@/work/editor/model/compare'
 import { blocksOf } from '@/work/editor/model/docText'
-import { conflictParagraph, lastShared, wordingOf } from '@/work/editor/model/merge'
+import { conflictParagraph, hasConflictNotice, lastShared, wordingOf } from '@/work/editor/model/merge'
 import { mergeLists } from '@/work/editor/model/mergeLists'
 import type { NoteText } from './noteOps'
 
@@ -38,9 +38,35 @@ function keepBoth([before, mine, theirs]: readonly (readonly RichTextNode[])[]) 
   const ofThem = theirs!.filter((block) => own!.has(keyOf(block)) || !former!.has(keyOf(block)))
   const ofMe = mine!.filter((block) => !other!.has(keyOf(block)) && !former!.has(keyOf(block)))
   const isReplacedByBoth = [...former!].some((key) => !own!.has(key) && !other!.has(key))
-  const isContested = isReplacedByBoth && ofMe.length > 0 && ofThem.length > 0
+  const isTold = ofThem.some((block) => hasConflictNotice(block))
+  const isContested = isReplacedByBoth && ofMe.length > 0 && ofThem.length > 0 && !isTold
   return [...(isContested ? [conflictParagraph()] : []), ...ofThem, ...ofMe]
 }
+
+const todoIn = ({ type, content }: RichTextNode) => (type === 'taskList' ? content?.[0] : undefined)
+const todoIdOf = (block: RichTextNode) => todoIn(block)?.attrs?.todoId
+
+/** A to-do is known by its id: one that is ticked, reworded or moved by either side stays one, with all of that. */
+function shareTodos(versions: readonly RichTextNode[][]) {
+  const byId = versions.map((blocks) => new Map(blocks.map((block) => [todoIdOf(block), todoIn(block)])))
+  const share = (block: RichTextNode): RichTextNode => {
+    const id = todoIdOf(block)
+    const [before, own, other] = byId.map((items) => (id ? items.get(id) : undefined))
+    if (!before || !own || !other) return block
+    const [was, mine, theirs] = [before, own, other].map(({ attrs, content }) => ({ ...attrs, content }))
+    const { merged, conflicts } = mergeFields(was!, mine!, theirs!)
+    if (conflicts.length > 0) return block
+    const { content, ...attrs } = merged
+    return { ...block, content: [{ ...own, attrs, content: content as RichTextNode[] }] }
+  }
+  return versions.map((blocks) => blocks.map(share))
+}
+
+/** One that both sides have moved stands in two places. */
+const withTodosOnce = (blocks: readonly RichTextNode[]) =>
+  blocks.filter(
+    (block, at) => !todoIdOf(block) || blocks.findIndex((one) => keyOf(one) === keyOf(block)) === at,
+  )
 
 /**
  * A page's text together with what others have saved on it meanwhile; `base` is what both were written on. Of a line that
@@ -49,13 +75,12 @@ function keepBoth([before, mine, theirs]: readonly (readonly RichTextNode[])[]) 
 export function joinTexts(base: NoteText, mine: NoteText, theirs: NoteText): NoteText {
   const [own, other] = [versionOf(mine), versionOf(theirs)]
   const shared = lastShared(versionOf(base), [own], other) // our save may have arrived, and its answer not
-  const { items } = mergeLists(
-    [blocksOf(shared.content), blocksOf(own.content), blocksOf(other.content)],
-    keyOf,
-    keepBoth,
+  const [before, mineNow, theirsNow] = shareTodos(
+    [shared, own, other].map(({ content }) => [...blocksOf(content)]),
   )
+  const { items } = mergeLists([before!, mineNow!, theirsNow!], keyOf, keepBoth)
   return {
     title: own.title === shared.title ? other.title : own.title,
-    content: { type: 'doc', content: withWholeLists(items) },
+    content: { type: 'doc', content: withWholeLists(withTodosOnce(items)) },
   }
 }
