@@ -1,4 +1,4 @@
-import { TEAM_LIMITS } from '@vandrel/shared'
+import { mentionsAssistant, TEAM_LIMITS } from '@vandrel/shared'
 import type { TeamAttachment } from '@vandrel/shared/wire/team'
 import { hasIndexedDb, sharedConnection } from '@/offline/deviceDatabase'
 import { formatClock, formatDate } from '@/platform/time'
@@ -74,10 +74,11 @@ const LATE_MS = 10 * 60_000
 export function textToSend({ text, files, createdAt }: TeamOutboxRecord) {
   const day = formatDate(createdAt)
   const isToday = day === formatDate(Date.now())
-  if (isToday && Date.now() - createdAt < LATE_MS) return text
+  const isQuestion = mentionsAssistant(text) // which is read as one in the chat: by its day
+  if (isToday && (isQuestion || Date.now() - createdAt < LATE_MS)) return text
   const when = isToday ? `um ${formatClock(createdAt)} Uhr` : `am ${day}`
   if (!text) return files.some(({ kind }) => kind === 'voice') ? `Sprachnachricht, aufgenommen ${when}` : text
-  const dated = `${text} (geschrieben ${when})`
+  const dated = `${text} (${isQuestion ? 'gefragt' : 'geschrieben'} ${when})`
   return dated.length > TEAM_LIMITS.textMax ? text : dated
 }
 

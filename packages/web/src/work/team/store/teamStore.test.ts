@@ -290,6 +290,7 @@ it('tells of a message that goes out late when it was written or spoken', async 
     team.setOnline(false)
     await team.send('c', { text: 'Komme eine Stunde später' })
     await team.send('c', { text: '', files: [recording] })
+    await team.send('c', { text: '@Vandrel Was ist morgen fällig?' })
     vi.setSystemTime(new Date(back))
     team.setOnline(true)
     await vi.waitFor(() => expect(team.pending).toEqual([]))
@@ -298,8 +299,10 @@ it('tells of a message that goes out late when it was written or spoken', async 
     'Bin bis 17 Uhr da',
     'Komme eine Stunde später (geschrieben um 16:30 Uhr)',
     'Sprachnachricht, aufgenommen um 16:30 Uhr',
+    '@Vandrel Was ist morgen fällig?',
     'Komme eine Stunde später (geschrieben am 03.01.2027)',
     'Sprachnachricht, aufgenommen am 03.01.2027',
+    '@Vandrel Was ist morgen fällig? (gefragt am 03.01.2027)',
   ])
 })
 
