@@ -1,4 +1,4 @@
-import { docPlainText, makeNode, makeText, paragraph, taskItem } from '@vandrel/shared'
+import { docPlainText, makeNode, makeText, paragraph, taskItem, type RichTextNode } from '@vandrel/shared'
 import { expect, it } from 'vitest'
 import { CONFLICT_NOTICE } from '@/work/editor/model/merge'
 import { joinTexts } from './joinTexts'
@@ -54,4 +54,25 @@ it('keeps a to-do once that one has reworded, and the other ticked and moved', (
     list(drill, dowel, todo('1', 'Leim', true)),
   )
   expect(joined).toEqual(list(drill, dowel, todo('1', 'Holzleim', true)))
+})
+
+it('joins the lines that both have added below one item', () => {
+  const item = (text: string, ...below: string[]): RichTextNode =>
+    makeNode('listItem', [
+      paragraph(makeText(text)),
+      ...(below.length > 0
+        ? [
+            makeNode(
+              'bulletList',
+              below.map((line) => item(line)),
+            ),
+          ]
+        : []),
+    ])
+  const list = (...below: string[]) => ({
+    title: '',
+    content: makeNode('doc', [makeNode('bulletList', [item('Hofer', ...below), item('Brandt')])]),
+  })
+  const joined = joinTexts(list('Griffe'), list('Griffe', 'Leim'), list('Lack', 'Griffe', 'Dübel'))
+  expect(joined).toEqual(list('Lack', 'Griffe', 'Dübel', 'Leim'))
 })

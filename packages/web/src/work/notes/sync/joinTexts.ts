@@ -8,15 +8,15 @@ import type { NoteText } from './noteOps'
 const isList = ({ type }: RichTextNode) => /^(?:bullet|ordered|task)List$/.test(type)
 
 /** Each item of a list by itself: two people who add a line both mean it. */
+const withSingleItems = (blocks: readonly RichTextNode[]) =>
+  blocks.flatMap((block) =>
+    isList(block) ? (block.content ?? []).map((item) => ({ ...block, content: [item] })) : block,
+  )
+
 const versionOf = ({ title, content }: NoteText) => ({
   title,
   meta: {},
-  content: {
-    type: 'doc',
-    content: blocksOf(content).flatMap((block) =>
-      isList(block) ? (block.content ?? []).map((item) => ({ ...block, content: [item] })) : block,
-    ),
-  },
+  content: { type: 'doc', content: withSingleItems(blocksOf(content)) },
 })
 
 function withWholeLists(blocks: readonly RichTextNode[]): RichTextNode[] {
@@ -32,8 +32,26 @@ function withWholeLists(blocks: readonly RichTextNode[]): RichTextNode[] {
 
 const keyOf = (block: RichTextNode) => canonicalJson(wordingOf(block))
 
+type Stretches = readonly (readonly RichTextNode[])[]
+
+/** One item whose own line is as it was: what both have changed is the list below it. */
+function joinBelow(stretches: Stretches): RichTextNode[] | undefined {
+  const parts = stretches.map(([block, ...more]) =>
+    block && isList(block) && more.length === 0 ? (block.content?.[0]?.content ?? []) : [],
+  )
+  const lines = new Set(parts.map(([line]) => line && keyOf(line)))
+  if (lines.size > 1 || lines.has(undefined)) return undefined
+  const [before, mine, theirs] = parts.map(withSingleItems)
+  const { items } = mergeLists([before!, mine!, theirs!], keyOf, keepBoth)
+  const [list] = stretches[1]!
+  return [{ ...list!, content: [{ ...list!.content![0]!, content: withWholeLists(items) }] }]
+}
+
 /** A line that either side took out is gone, and the new ones of both stay: below a notice where they replace the same. */
-function keepBoth([before, mine, theirs]: readonly (readonly RichTextNode[])[]) {
+function keepBoth(stretches: Stretches): RichTextNode[] {
+  const below = joinBelow(stretches)
+  if (below) return below
+  const [before, mine, theirs] = stretches
   const [former, own, other] = [before, mine, theirs].map((blocks) => new Set(blocks!.map(keyOf)))
   const ofThem = theirs!.filter((block) => own!.has(keyOf(block)) || !former!.has(keyOf(block)))
   const ofMe = mine!.filter((block) => !other!.has(keyOf(block)) && !former!.has(keyOf(block)))
@@ -55,9 +73,9 @@ function shareTodos(versions: readonly RichTextNode[][]) {
     if (!before || !own || !other) return block
     const [was, mine, theirs] = [before, own, other].map(({ attrs, content }) => ({ ...attrs, content }))
     const { merged, conflicts } = mergeFields(was!, mine!, theirs!)
-    if (conflicts.length > 0) return block
     const { content, ...attrs } = merged
-    return { ...block, content: [{ ...own, attrs, content: content as RichTextNode[] }] }
+    const lines = conflicts.length > 0 ? todoIn(block)!.content : (content as RichTextNode[])
+    return { ...block, content: [{ ...own, attrs, content: lines }] }
   }
   return versions.map((blocks) => blocks.map(share))
 }
