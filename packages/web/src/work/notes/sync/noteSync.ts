@@ -1,13 +1,12 @@
-import { isRecord } from '@vandrel/shared'
-import type { FullNote, Note, NoteSaveResult, Todo } from '@vandrel/shared/wire/notes'
+import type { FullNote, Note, Notebook, NoteSaveResult, Todo } from '@vandrel/shared/wire/notes'
 import { ref, shallowRef, watch } from 'vue'
 import { isApiError } from '@/api/errors'
 import { currentTenantId, isSameOwner, sessionOwner, type SessionOwner } from '@/api/session'
 import { notesApi } from '@/api/tables/notesApi'
 import { hasIndexedDb } from '@/offline/deviceDatabase'
-import { ignoring, reportFault } from '@/platform/failures'
+import { ignoring } from '@/platform/failures'
 import { serverReachable } from '@/stores/offline/sender'
-import { isSameText, type NoteOp, type NoteSyncOp, type NoteText } from './noteOps'
+import type { NoteOp, NoteSyncOp, NoteText } from './noteOps'
 import {
   createNoteDbStore,
   createNoteMemoryStore,
@@ -15,6 +14,7 @@ import {
   type NoteSyncStore,
 } from './noteStores'
 import { NoteSyncQueue } from './noteSyncQueue'
+import { sendJoined } from './sendJoined'
 import { sendNoteOp } from './sendNoteOp'
 import { entryWith, pageWith } from './waitingChanges'
 
@@ -60,64 +60,23 @@ function makeQueue(owner: SessionOwner) {
 
   async function send(op: NoteOp, { base, lastError }: NoteSyncOp) {
     if (op.kind !== 'save' || !base) return sendOne(op)
-    const asked = notesApi.get(op.noteId)
+    return sendJoined(op, base, await pageNow(op.noteId, lastError !== null), sendOne)
+  }
+
+  async function pageNow(noteId: string, hasWaited: boolean) {
+    if (hasWaited) return notesApi.get(noteId)
+    if (await isPrivatePage(store, noteId)) return undefined
     // A first try goes out all the same: the server tells if it replaces something.
-    const there = await (lastError === null ? asked.catch(ignoring(isApiError)) : asked)
-    const isNewer = there && there.version !== op.body.baseVersion
-    const joined = isNewer ? await withNewer(op, base, there) : op
-    const answer = (await sendOne(joined)) as NoteSaveResult
-    // Whoever was quicker has written on what was there, as this save has.
-    const shared = isNewer ? there : base
-    const repaired =
-      answer.conflict && (await withReplaced(joined, shared, answer).catch(ignoring(isApiError)))
-    if (repaired) await sendOne(repaired)
-    // What is typed on meanwhile doesn't build on the joined text, and must be joined with it, too.
-    return joined === op && !repaired ? answer : undefined
+    return notesApi.get(noteId).catch(ignoring(isApiError))
   }
   return new NoteSyncQueue(store, send, () => isSameOwner(owner, sessionOwner()))
 }
 
-type SaveOp = NoteOp & { kind: 'save' }
-
-/*
- * Two people write on one page, or one of them without network. The server takes the later save as it is: a line that a
- * colleague has added to a shared list would be gone, and the to-do with it.
- */
-
-async function joinedWith(
-  op: SaveOp,
-  base: NoteText,
-  theirs: NoteText,
-  baseVersion: number,
-): Promise<SaveOp> {
-  try {
-    const { joinTexts } = await import('./joinTexts')
-    return { ...op, body: { ...joinTexts(base, op.body, theirs), baseVersion } }
-  } catch (error) {
-    reportFault(error)
-    return op // the server keeps theirs as a version
-  }
-}
-
-/**
- * With what others have saved meanwhile. Each save looks for that first: while theirs is off the page until it is put
- * back, they would take its absence for our change.
- */
-function withNewer(op: SaveOp, base: NoteText, there: FullNote) {
-  const { body } = op
-  // A heading has room for one: on the old version, the server keeps the other, and says so.
-  const replacesTitle = ![base.title, body.title].includes(there.title) && body.title !== base.title
-  return joinedWith(op, base, there, replacesTitle ? body.baseVersion : there.version)
-}
-
-/** The same for a text that this save has just replaced; nothing when all of that stands in it. */
-async function withReplaced(op: SaveOp, base: NoteText, { note }: NoteSaveResult) {
-  const conflicts = (await notesApi.versions(op.noteId)).filter(({ reason }) => reason === 'conflict')
-  const latest = conflicts.sort((one, other) => one.createdAt.localeCompare(other.createdAt)).at(-1)
-  const replaced = latest && (await notesApi.version(op.noteId, latest.id))
-  if (!isRecord(replaced?.content)) return undefined
-  const joined = await joinedWith(op, base, replaced, note.version)
-  return isSameText(joined.body, op.body) ? undefined : joined
+/** Nobody else writes there. */
+async function isPrivatePage(store: NoteSyncStore, noteId: string) {
+  const page = await store.cacheGet<FullNote>(`note:${noteId}`)
+  const notebooks = await store.cacheGet<Notebook[]>('notebooks')
+  return notebooks?.find(({ id }) => id === page?.notebookId)?.visibility === 'private'
 }
 
 /** Else a page that was saved would show its older text when it is next opened without network. */
