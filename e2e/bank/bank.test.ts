@@ -61,6 +61,10 @@ test('leaves nothing to assign once more when the answer got lost', async ({ pag
   await sheet.getByRole('combobox').click()
   await page.getByRole('option', { name: /Entsorgung Neckartal/ }).click()
   await loseAnswer(page, '**/assign')
+  await page.route('**/api/bank', async (route) => {
+    await new Promise((waited) => setTimeout(waited, 400)) // so long that all screens look again meanwhile
+    await route.continue()
+  })
   await sheet.getByRole('button', { name: 'Zuordnen' }).click()
   await expect(sheet).toBeHidden()
   await expect(booking).toBeHidden()
