@@ -310,6 +310,24 @@ describe('on the device', () => {
     expect(saving).toHaveBeenLastCalledWith('page', { ...page('alt', 'Lack', 'Öl'), baseVersion: 12 })
   })
 
+  it('a text waits for its owner who has gone over to another firm while its page was looked at', async () => {
+    const look = lateAnswer<FullNote>()
+    const get = vi.spyOn(notesApi, 'get').mockReturnValue(look.promise)
+    const saving = vi.spyOn(notesApi, 'save').mockResolvedValue(savedAs(6))
+    await keepNoteOp(user, save('neu', 5), undefined, textOf('alt'))
+    const flushing = flushNoteQueue()
+    await vi.waitFor(() => expect(get).toHaveBeenCalled())
+    signIn(user, 'private')
+    look.refuse(sessionEnded())
+    await flushing
+    expect(saving).not.toHaveBeenCalled()
+
+    signIn()
+    get.mockResolvedValue({ ...onServer, ...textOf('alt') })
+    await flushNoteQueue()
+    expect(saving).toHaveBeenCalledOnce()
+  })
+
   it('a page shows a tick also without network, once it was sent', async () => {
     const todo = { id: 'todo', noteId: 'page', status: 'open' } as Todo
     await rememberPage(user, { ...onServer, todos: [todo] })

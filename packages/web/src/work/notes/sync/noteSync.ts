@@ -1,6 +1,7 @@
 import type { FullNote, Note, Notebook, NoteSaveResult, Todo } from '@vandrel/shared/wire/notes'
 import { ref, shallowRef, watch } from 'vue'
 import { isApiError } from '@/api/errors'
+import { sessionEnded } from '@/api/exchange'
 import { currentTenantId, isSameOwner, sessionOwner, type SessionOwner } from '@/api/session'
 import { notesApi } from '@/api/tables/notesApi'
 import { hasIndexedDb } from '@/offline/deviceDatabase'
@@ -53,6 +54,8 @@ function makeQueue(owner: SessionOwner) {
     : createNoteMemoryStore()
 
   async function sendOne(op: NoteOp) {
+    // A look at the page may have come first: under another sign-in, the server would refuse the text for good.
+    if (!isSameOwner(owner, sessionOwner())) throw sessionEnded()
     const answer = await sendNoteOp(op)
     await bringCacheUpToDate(store, op, answer)
     return answer
@@ -63,10 +66,9 @@ function makeQueue(owner: SessionOwner) {
     return sendJoined(op, base, await pageNow(op.noteId, lastError !== null), sendOne)
   }
 
+  /** Without it a save goes out all the same: the server tells if it replaces something. */
   async function pageNow(noteId: string, hasWaited: boolean) {
-    if (hasWaited) return notesApi.get(noteId)
-    if (await isPrivatePage(store, noteId)) return undefined
-    // A first try goes out all the same: the server tells if it replaces something.
+    if (!hasWaited && (await isPrivatePage(store, noteId))) return undefined
     return notesApi.get(noteId).catch(ignoring(isApiError))
   }
   return new NoteSyncQueue(store, send, () => isSameOwner(owner, sessionOwner()))
