@@ -20,11 +20,27 @@ it('lets only the latest run count, whatever order the answers come in', async (
   expect(calls[0]!.signal.aborted).toBe(true)
 
   calls[0]!.answer('alt')
-  expect(await first).toBeNull()
+  await new Promise((later) => setTimeout(later))
   expect([data.value, loading.value]).toEqual([null, true])
   calls[1]!.answer('neu')
-  expect(await second).toBe('neu')
+  expect(await Promise.all([first, second])).toEqual(['neu', 'neu'])
   expect([data.value, loading.value]).toEqual(['neu', false])
+})
+
+it('gives whoever waits neither the answer for another record nor, once aborted, none for ever', async () => {
+  const id = ref('a')
+  const { calls, loader } = byHand()
+  const { reload, abort } = useAsyncLoad(loader, { key: id })
+  const former = [reload(), reload()]
+  id.value = 'b'
+  await nextTick()
+  for (const { answer } of calls) answer('of b')
+  expect(await Promise.all(former)).toEqual([null, null])
+
+  const aborted = [reload(), reload()]
+  abort()
+  for (const { answer } of calls) answer('late')
+  expect(await Promise.all(aborted)).toEqual([null, null])
 })
 
 it('tells a failure, but not that a request was aborted', async () => {

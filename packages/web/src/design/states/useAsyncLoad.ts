@@ -40,8 +40,10 @@ export function useAsyncLoad<T>(
   /** When the load that is shown began, and the latest one; null while there is none. */
   let shownSince: number | null = null
   let askedSince: number | null = null
+  /** The latest run for the record that is shown. The next record gets an object of its own. */
+  let asked: { latest?: Promise<T | null> } = {}
 
-  async function load(isQuiet: boolean): Promise<T | null> {
+  async function runOnce(isQuiet: boolean): Promise<T | null> {
     const run = runs.start()
     askedSince = Date.now()
     if (!isQuiet) {
@@ -70,7 +72,16 @@ export function useAsyncLoad<T>(
     }
   }
 
-  /** The new data, or null when the run failed or a later one took its place. */
+  /** Whoever awaits a run whose place a later one takes gets the answer of that one. */
+  async function load(isQuiet: boolean) {
+    const own = asked
+    let awaited = (own.latest = runOnce(isQuiet))
+    let answer = await awaited
+    while (own.latest !== awaited) answer = await (awaited = own.latest)
+    return answer
+  }
+
+  /** The new data, or null when the latest run failed or was aborted. */
   const reload = () => load(false)
 
   /** The same unasked, from time to time: on a dead line, what is shown stays as it is. */
@@ -78,6 +89,7 @@ export function useAsyncLoad<T>(
 
   function abort() {
     runs.cancel()
+    asked = {}
     loading.value = false
   }
 

@@ -76,8 +76,7 @@ export function useBank() {
   /** Also true when only the answer got lost: by then the booking waits for nothing more. */
   const assign = async (booking: BankTransaction, documentId: string) =>
     (await decide(async () => tell(await bankApi.assign(booking.id, documentId)))) ||
-    // Looked at anew: a lost answer makes all screens look again, which takes the place of the look before.
-    !((await reload()) ?? overview.value)?.unmatched.some(({ id }) => id === booking.id)
+    !overview.value?.unmatched.some(({ id }) => id === booking.id)
 
   async function ignore({ id }: BankTransaction) {
     if (askIgnore.value !== id) return void (askIgnore.value = id)
