@@ -3,6 +3,7 @@ import type { FirmMember } from '@vandrel/shared/wire/people'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { afterEach, expect, it, vi } from 'vitest'
+import { noteNews } from '@/api/changes'
 import { folderRightsApi } from '@/api/tables/folderRightsApi'
 import { membersApi } from '@/api/tables/membersApi'
 import { peopleApi } from '@/api/tables/peopleApi'
@@ -64,6 +65,16 @@ it('never shows the rule of one folder for another', async () => {
 
   await control.setProps({ folderId: 'next' })
   expect(control.text()).toBe('')
+})
+
+it('tells who sees the folder once a colleague has closed it', async () => {
+  const load = vi.spyOn(folderRightsApi, 'folder').mockResolvedValue(rights())
+  const control = mount(WhoSeesControl, { props: { folderId: 'own' }, global: { plugins: [createPinia()] } })
+  await vi.waitFor(() => expect(control.text()).toContain('Ganze Firma'))
+  load.mockResolvedValue(rights({ effective: 'admins' }))
+  await new Promise((later) => setTimeout(later, 5))
+  noteNews()
+  await vi.waitFor(() => expect(control.text()).toContain('Nur Inhaber und Admins'))
 })
 
 const named = (...ids: string[]) => ids.map((userId) => ({ userId, name: userId }))
