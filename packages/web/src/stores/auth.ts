@@ -156,8 +156,11 @@ export const useAuthStore = defineStore('auth', () => {
   /** Restores the session of the last visit, once. */
   const init = () => (restoring ??= restore())
 
-  /** Takes over how the server sees user and tenant. Never fails. */
-  async function refreshMe() {
+  /**
+   * Takes over how the server sees user and tenant. Never fails. Later than at the start, the device may keep the
+   * session of another tab: then it is not to be replaced.
+   */
+  async function refreshMe({ isStart = true } = {}) {
     if (!token.value) return
     try {
       const me = await api.auth.me()
@@ -169,7 +172,7 @@ export const useAuthStore = defineStore('auth', () => {
         forgetUser() // of what the device keeps, guests may see next to nothing
       }
       show(me)
-      await persist()
+      if (isStart) await persist()
     } catch (error) {
       reportUnless(error, isApiError) // an ended session is the client's matter; the rest can wait for the next start
     }

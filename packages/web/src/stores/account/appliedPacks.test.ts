@@ -50,6 +50,19 @@ it('tries again by itself once there is a line', async () => {
   await vi.waitFor(() => expect(packs.value).toEqual(['kanzlei']))
 })
 
+it('learns of a pack that was applied while the app was out of sight', async () => {
+  list.mockResolvedValueOnce(answer('bau')).mockResolvedValue(answer('bau', 'praxis'))
+  const packs = useAppliedPacks()
+  await vi.waitFor(() => expect(packs.value).toEqual(['bau']))
+  const visibility = vi.spyOn(document, 'visibilityState', 'get')
+  for (const state of ['hidden', 'visible'] as const) {
+    visibility.mockReturnValue(state)
+    document.dispatchEvent(new Event('visibilitychange'))
+  }
+  visibility.mockRestore()
+  await vi.waitFor(() => expect(packs.value).toEqual(['bau', 'praxis']))
+})
+
 it('does not vouch for the old list after a pack has been applied', async () => {
   list.mockResolvedValueOnce(answer('bau')).mockRejectedValueOnce(noNetwork())
   expect(await awaitAppliedPacks()).toBe(true)

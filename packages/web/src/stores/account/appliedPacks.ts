@@ -51,10 +51,12 @@ const useAppliedPacksStore = defineStore('appliedPacks', () => {
     ids.value = []
     isLoaded = isKnown = false
   })
-  // A menu begun on a dead line would lack the trade's rooms until the app is opened anew.
-  const tryAgain = () => void (sessionOwner() && wasAskedFor && !isKnown && load())
+  // A menu begun on a dead line would lack the trade's rooms until the app is opened anew. A phone's app stays open for
+  // weeks, in which a pack may be applied.
+  const look = () => void (sessionOwner() && wasAskedFor && load())
+  const tryAgain = () => isLoaded || look()
   onOvertaken(tryAgain)
-  onScopeDispose(onAppResume(tryAgain))
+  onScopeDispose(onAppResume(look))
   onScopeDispose(onNetworkChange(tryAgain))
   // Who shows the list already gets that of the next firm without asking.
   watch(sessionOwner, (owner) => owner && wasAskedFor && !isLoaded && void load())
