@@ -1,14 +1,13 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { mountCard } from '@/testing/mountCard'
 import { taskOf } from '@/testing/tasks'
-import { clearCardDataCache, loadCardTasks } from './cardData'
+import { loadCardTasks } from './cardData'
 import { Refusal, SERVER_TROUBLE } from './sampleKit'
 import { samples } from './samples/tasks'
 
 const ALL_DONE = 'Alles erledigt – hier wartet nichts mehr.'
 
 beforeEach(() => {
-  clearCardDataCache()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }) // on a busy machine, the list would load anew meanwhile
 })
 afterEach(() => vi.useRealTimers())

@@ -1,22 +1,16 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { ref } from 'vue'
+import { noteChange } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { beginNextSession } from '@/api/session'
 import { chatApi } from '@/api/tables/chatApi'
 import { documentDetail } from '@/testing/documents'
 import { noNetwork } from '@/testing/failures'
 import { lateAnswer } from '@/testing/lateAnswer'
-import {
-  cachedCardLoad,
-  CARD_DATA_TTL_MS,
-  clearCardDataCache,
-  loadCardDocuments,
-  loadCardMails,
-  useCardData,
-} from './cardData'
+import { cachedCardLoad, CARD_DATA_TTL_MS, loadCardDocuments, loadCardMails, useCardData } from './cardData'
 
-beforeEach(() => clearCardDataCache())
+beforeEach(() => beginNextSession())
 afterEach(() => {
   vi.useRealTimers()
   vi.restoreAllMocks()
@@ -37,24 +31,26 @@ describe('the cache', () => {
   })
 
   it('forgets a failed load, but not the one that has taken its place', async () => {
+    vi.useFakeTimers()
     await expect(cachedCardLoad('tasks', () => Promise.reject(noNetwork()))).rejects.toThrow()
     const slow = lateAnswer<string>()
     const former = cachedCardLoad('tasks', () => slow.promise)
-    clearCardDataCache('tasks')
+    vi.advanceTimersByTime(CARD_DATA_TTL_MS)
     await cachedCardLoad('tasks', answering('newer'))
     slow.refuse(noNetwork())
     await expect(former).rejects.toThrow()
     expect(await cachedCardLoad('tasks', answering('needless'))).toBe('newer')
   })
 
-  it('is cleared by prefix, and wholly for the next user', async () => {
-    const load = (text: string) =>
-      Promise.all(['doc:a', 'tasks'].map((key) => cachedCardLoad(key, answering(text))))
+  it('holds for no longer than what it tells of, and for no other user', async () => {
+    vi.useFakeTimers()
+    const load = (text: string) => cachedCardLoad('tasks', answering(text))
     await load('old')
-    clearCardDataCache('doc:')
-    expect(await load('new')).toEqual(['new', 'old'])
+    vi.advanceTimersByTime(1)
+    noteChange('/api/tasks/1')
+    expect(await load('new')).toBe('new')
     beginNextSession()
-    expect(await load('next')).toEqual(['next', 'next'])
+    expect(await load('next')).toBe('next')
   })
 
   it('leaves out documents that fail, and asks for no mails without ids', async () => {
@@ -82,7 +78,10 @@ it('applies only the latest load of a card, and keeps its data through a failure
   let card!: ReturnType<typeof useCardData<string>>
   mount({
     setup() {
-      card = useCardData(() => answers[id.value].promise, { deps: () => id.value })
+      card = useCardData(
+        () => answers[id.value].promise,
+        () => id.value,
+      )
       return () => null
     },
   })

@@ -1,10 +1,10 @@
-import { onMounted, onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { onOvertaken } from '@/api/changes'
-import { explainFailure, isAbortError, isApiError } from '@/api/errors'
+import { computed, watch } from 'vue'
+import { hasChangedSince } from '@/api/changes'
+import { explainFailure, isApiError } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { chatApi } from '@/api/tables/chatApi'
+import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { rethrowUnless } from '@/platform/failures'
-import { latest } from '@/platform/latest'
 
 /* Cards carry ids, not records. Those of one answer often need the same list, so they share their requests. */
 
@@ -27,17 +27,14 @@ export function cachedCardLoad<Data>(
   ttl = CARD_DATA_TTL_MS,
 ): Promise<Data> {
   const known = entries.get(key)
-  if (known && Date.now() - known.at < ttl) return known.promise as Promise<Data>
+  if (known && Date.now() - known.at < ttl && !hasChangedSince(known.at))
+    return known.promise as Promise<Data>
 
   const entry = { at: Date.now(), promise: loader() }
   entries.set(key, entry)
   // The callers get the failure itself. A newer load under the same key is not this one's to remove.
   entry.promise.catch(() => entries.get(key) === entry && entries.delete(key))
   return entry.promise
-}
-
-export function clearCardDataCache(prefix = '') {
-  for (const key of entries.keys()) if (key.startsWith(prefix)) entries.delete(key)
 }
 
 function pickByIds<Item extends { id: string }>(items: readonly Item[], ids: readonly string[]): Item[] {
@@ -80,39 +77,10 @@ export const loadCardMails = async (ids: string[]) =>
 export const loadCardEvents = async (from: string, to: string) =>
   (await cachedCardLoad(`events:${from}:${to}`, () => chatApi.calendar(from, to))).items
 
-interface CardDataOptions {
-  /** Every change of its value loads again. */
-  deps?: () => unknown
-  /** The keys that a forced reload takes out of the cache first, as when somebody else was faster. */
-  prefix?: string
-}
-
-/** The three states of a card that loads what it shows. Only the latest load counts; old data stays meanwhile. */
-export function useCardData<Data>(loader: () => Promise<Data>, { deps, prefix }: CardDataOptions = {}) {
-  const data = shallowRef<Data | null>(null)
-  const loading = ref(true)
-  const error = ref<string | null>(null)
-  const loads = latest()
-
-  async function reload(force = false) {
-    if (force && prefix) clearCardDataCache(prefix)
-    const load = loads.start()
-    loading.value = true
-    error.value = null
-    try {
-      const answer = await loader()
-      if (load.isCurrent()) data.value = answer
-    } catch (failure) {
-      if (load.isCurrent() && !isAbortError(failure)) error.value = explainFailure(failure)
-    } finally {
-      if (load.isCurrent()) loading.value = false
-    }
-  }
-
-  onMounted(() => void reload())
-  if (deps) watch(deps, () => void reload())
-  if (prefix) onOvertaken(() => reload(true))
-  onScopeDispose(() => loads.cancel())
-
-  return { data, loading, error, reload }
+/** What a card shows of the server. With every change of `deps` it loads again; old data stays meanwhile. */
+export function useCardData<Data>(loader: () => Promise<Data>, deps?: () => unknown) {
+  const { data, loading, error, reload } = useAsyncLoad(loader)
+  if (deps) watch(deps, reload)
+  const problem = computed(() => (error.value === null ? null : explainFailure(error.value)))
+  return { data, loading, error: problem, reload }
 }

@@ -25,8 +25,8 @@ describe('the risk card', () => {
     expect(actions.openCanvas).toHaveBeenCalledWith({ kind: 'document', documentId: 'invoice-2', page: 4 })
   })
 
-  it('is reported, then resolved with a note, and starts anew as another card', async () => {
-    const { wrapper, press, settle, text, requests, toasts } = await mountCard(risk.open)
+  it('is reported, then resolved with a note, and still so when the conversation is opened again', async () => {
+    const { wrapper, press, settle, text, requests, toasts, server } = await mountCard(risk.open)
     await press('Melden')
     expect(text()).toContain('Gemeldet – die Zahlung ist gesperrt.')
 
@@ -36,7 +36,7 @@ describe('the risk card', () => {
       await wrapper.get('form').trigger('submit')
       await settle()
     }
-    expect(requests).toEqual([
+    expect(requests.filter(({ body }) => body)).toEqual([
       { call: 'POST /api/risk/invoice-2/report', body: {} },
       { call: 'POST /api/risk/invoice-2/resolve', body: { note: 'Tel' } },
     ])
@@ -45,6 +45,10 @@ describe('the risk card', () => {
 
     await wrapper.setProps({ card: { ...risk.open.card, id: 'next' } })
     expect(text()).toContain('Vorsicht – vor Zahlung prüfen')
+    server['GET /api/risk/invoice-2'] = { level: 'low', status: 'resolved' }
+    await wrapper.setProps({ card: { ...risk.open.card, id: 'opened again' } })
+    await settle()
+    expect(text()).toContain('Aufgelöst – von Euch geprüft und vermerkt.')
   })
 
   it('claims no block that the server has refused', async () => {

@@ -116,10 +116,14 @@ it('keeps what was entered when the firm has changed the form meanwhile, and ask
   expect(values(wrapper)).toEqual(['Ulm', ''])
 })
 
-it('saves a draft, and opens it to be filled in', async () => {
+it('saves a draft once, and opens it to be filled in', async () => {
   const { press, text, actions } = await mountCard(drafts.proposed)
   expect(text()).toContain('Freigabe durch Bauleitung')
   await press('Formular speichern')
   await press('Jetzt ausfüllen')
   expect(actions.openCanvas).toHaveBeenCalledWith({ kind: 'form', schema: draft.schema, formId: 'regie' })
+
+  const answers = { 'GET /api/forms': [drafts.proposed.answers['POST /api/forms']] }
+  const { button } = await mountCard({ ...drafts.proposed, answers }) // the conversation is opened again
+  expect([!!button('Formular speichern'), !!button('Jetzt ausfüllen')]).toEqual([false, true])
 })

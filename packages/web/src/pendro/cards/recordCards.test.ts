@@ -1,7 +1,6 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import { useChatStore } from '@/stores/chat'
 import { mountCard } from '@/testing/mountCard'
-import { clearCardDataCache } from './cardData'
 import { explainPrompt } from './explainPrompts'
 import { kitchen, samples as cases } from './samples/case'
 import { samples as document } from './samples/document'
@@ -10,8 +9,6 @@ import { offer, samples as draft } from './samples/draft'
 import { samples as folder } from './samples/folder'
 import { samples as mails } from './samples/mails'
 import { invoices } from './samples/papers'
-
-beforeEach(() => clearCardDataCache())
 
 describe('the documents card', () => {
   it('shows five, loads only the rest when asked, and leads to the search', async () => {

@@ -1,16 +1,13 @@
 import type { Deadline } from '@vandrel/shared/wire/tasks'
-import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
+import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { entryOf } from '@/testing/calendar'
 import { mountCard } from '@/testing/mountCard'
-import { clearCardDataCache } from './cardData'
 import { cardEventTime, groupEventsByDay } from './cardEvents'
 import { SERVER_TROUBLE } from './sampleKit'
 import { samples as absences } from './samples/absences'
 import { samples as deadlines } from './samples/deadlines'
 import { samples as events } from './samples/events'
-
-beforeEach(() => clearCardDataCache())
 
 describe('the deadlines card', () => {
   const DONE = 'Als erledigt markieren'

@@ -8,7 +8,7 @@ import { samples as runs } from '../samples/workflowRuns'
 import { sinceText } from './sinceText'
 
 it('creates a drafted workflow once, and switches it on only after a dry run', async () => {
-  const { server, requests, press, button, text } = await mountCard(drafts.drafted)
+  const { wrapper, server, requests, press, button, text, settle } = await mountCard(drafts.drafted)
   const testAnswer = server['POST /api/workflows/w1/test']
   server['POST /api/workflows/w1/test'] = SERVER_TROUBLE
   await press('Probelauf')
@@ -36,9 +36,15 @@ it('creates a drafted workflow once, and switches it on only after a dry run', a
     'POST /api/workflows/w1/test',
     'PATCH /api/workflows/w1',
   ])
-  expect(requests[0]!.body).toMatchObject({ enabled: false, source: 'chat' })
+  expect(requests.find(({ body }) => body)!.body).toMatchObject({ enabled: false, source: 'chat' })
   expect(text()).toContain('Eingeschaltet')
   expect([button('Probelauf'), button('Einschalten')]).toEqual([undefined, undefined])
+
+  // Tried once more from the same conversation, all would be done twice.
+  server['GET /api/workflows'] = [{ ...drafts.drafted.answers['POST /api/workflows'], enabled: true }]
+  await wrapper.setProps({ card: { ...card, id: 'opened again' } })
+  await settle()
+  expect(text()).toContain('Eingeschaltet')
 })
 
 it('draws no diagram of a definition that is none', async () => {

@@ -2,7 +2,6 @@ import { makeCard } from '@vandrel/shared'
 import { watchSession } from '@/api/session'
 import { pageCountLabel, targetLabel } from '@/papers/scanner/captureTarget'
 import type { CaptureTarget, ScanResult } from '@/papers/scanner/captureTarget'
-import { clearCardDataCache } from '@/pendro/cards/cardData'
 import { useChatStore } from '@/stores/chat'
 import { uploadFieldsFor } from '@/stores/chat/sendingFiles'
 import { useOfflineStore } from '@/stores/offline'
@@ -31,7 +30,6 @@ export type Place = { kind: keyof typeof WORDS; id: string; name: string }
 export function reportFiled({ kind, id, name }: Place, documentIds: string[], queued: number) {
   if (documentIds.length > 0) {
     const folder = kind === 'folder' && { folderId: id }
-    if (folder) clearCardDataCache('doc:')
     const card = makeCard('documents', { title: name, documentIds, ...folder })
     useChatStore().pushLocal(WORDS[kind].filed(name, documentIds.length), [card])
   }
