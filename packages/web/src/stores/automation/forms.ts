@@ -2,7 +2,7 @@ import type { FormTemplate, FormValues } from '@vandrel/shared'
 import type { FormDraft, FormRecord, FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
 import { defineStore } from 'pinia'
 import { ref } from 'vue'
-import { onOvertaken } from '@/api/changes'
+import { hasChangedSince, onOvertaken } from '@/api/changes'
 import { isUnreached } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
@@ -36,6 +36,9 @@ export const useFormsStore = defineStore('forms', () => {
   const drafts = latest()
   const submitting = new Map<string, Promise<FormSubmissionAnswer>>()
   let running: Promise<void> | undefined
+  /** When the list was asked for. */
+  let listedAt = 0
+  const isFresh = () => loaded.value && !hasChangedSince(listedAt)
 
   function putFirst(form: FormRecord): FormRecord {
     items.value = [form, ...items.value.filter(({ id }) => id !== form.id)]
@@ -53,6 +56,7 @@ export const useFormsStore = defineStore('forms', () => {
 
   async function askForList() {
     const isSameSession = watchSession()
+    const askedAt = Date.now()
     loading.value = true
     error.value = null
     if (!loaded.value) await showCached()
@@ -60,6 +64,7 @@ export const useFormsStore = defineStore('forms', () => {
       const answer = await api.forms.list()
       if (!isSameSession()) return
       items.value = answer
+      listedAt = askedAt
       loaded.value = true
       fromCache.value = false
       void saveCache(CACHE, auth.user?.id, answer)
@@ -71,11 +76,11 @@ export const useFormsStore = defineStore('forms', () => {
     }
   }
 
-  /** Loads the list once, or anew with `force`. Who asks while it loads waits for the same answer. */
+  /** Loads the list once, and again after a change or with `force`. Who asks while it loads waits for the same answer. */
   async function load(force = false): Promise<void> {
     onOvertaken(reload)
     if (running) return running
-    if (loaded.value && !force) return
+    if (isFresh() && !force) return
     const run = askForList().finally(() => {
       if (running === run) running = undefined
     })
@@ -95,7 +100,7 @@ export const useFormsStore = defineStore('forms', () => {
   /** Without network, the device's copy. */
   async function get(id: string): Promise<FormRecord> {
     const held = known(id)
-    if (held) return held
+    if (held && isFresh()) return held
     try {
       return putFirst(await api.forms.get(id))
     } catch (failure) {
