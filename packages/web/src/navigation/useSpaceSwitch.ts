@@ -35,16 +35,12 @@ export function useSpaceSwitch(afterAction: () => void = () => {}) {
   const lacksPersonal = computed(() => spaces.loaded && !spaces.personal)
 
   const overview = ref(new Map<string, SpaceOverviewItem>())
-  let isOverviewRequested = false
   async function loadOverview() {
-    if (isOverviewRequested) return
-    isOverviewRequested = true
     try {
       const { items } = await spacesApi.overview()
       overview.value = new Map(items.map((item) => [item.tenantId, item]))
     } catch (error) {
       reportUnless(error, isApiError)
-      isOverviewRequested = false
     }
   }
 

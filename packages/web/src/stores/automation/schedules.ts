@@ -43,7 +43,6 @@ export const useSchedulesStore = defineStore('settings-schedules', () => {
   )
 
   async function loadActions() {
-    if (actions.value.length > 0) return
     const run = actionLoads.start()
     try {
       const answer = await schedulesApi.schedulableActions(undefined, run.signal)

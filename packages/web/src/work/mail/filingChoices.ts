@@ -47,11 +47,11 @@ export function useFilingChoices() {
   }
 
   async function loadProjects() {
-    if (projects.value.length > 0) return
     const active = await api.cases.list({ status: 'active' }).catch(ignoring(isApiError))
-    projects.value = projectChoices(active ?? []).toSorted((one, other) =>
-      one.label.localeCompare(other.label, 'de'),
-    )
+    if (active)
+      projects.value = projectChoices(active).toSorted((one, other) =>
+        one.label.localeCompare(other.label, 'de'),
+      )
   }
 
   return { folders, projects, loadFolders, loadProjects }

@@ -1,5 +1,6 @@
 import type { HvUnit } from '@vandrel/shared/wire/rental'
 import { shallowRef, watch } from 'vue'
+import { hasChangedSince } from '@/api/changes'
 import { isApiError } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { hvApi } from '@/api/tables/hvApi'
@@ -7,29 +8,29 @@ import { rethrowUnless } from '@/platform/failures'
 import { useAppliedPacks } from '@/stores/account/appliedPacks'
 
 const units = shallowRef<readonly HvUnit[]>([])
-let isAsked = false
+let askedAt: number | null = null
 
 onSessionEnd(() => {
   units.value = []
-  isAsked = false
+  askedAt = null
 })
 
 async function load() {
-  isAsked = true
+  askedAt = Date.now()
   try {
     units.value = (await hvApi.units()).items
   } catch (error) {
-    isAsked = false // they are only suggestions: the next card tries again
+    askedAt = null // they are only suggestions: the next card tries again
     rethrowUnless(error, isApiError)
   }
 }
 
-/** The rental units of a firm that manages property, loaded once for all filing cards. */
+/** The rental units of a firm that manages property, loaded for all filing cards together. */
 export function useRentalUnits() {
   watch(
     useAppliedPacks(),
     (packs) => {
-      if (packs.includes('hausverwaltung') && !isAsked) void load()
+      if (packs.includes('hausverwaltung') && (askedAt === null || hasChangedSince(askedAt))) void load()
     },
     { immediate: true },
   )

@@ -107,8 +107,7 @@ export function createChannelList(connection: () => RealtimeClient | null) {
     }, RELOAD_WAIT_MS)
   }
 
-  async function loadPeople({ force = false }: { force?: boolean } = {}) {
-    if (peopleLoaded.value && !force) return
+  async function loadPeople() {
     const answer = await teamApi.people().catch(ignoring(isApiError))
     if (!answer) return
     people.value = answer
