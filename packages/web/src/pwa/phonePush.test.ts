@@ -5,6 +5,8 @@ type Hear = (event: unknown) => void
 
 let hear: Record<string, Hear>
 let register: ReturnType<typeof vi.fn>
+let unregister: ReturnType<typeof vi.fn>
+let isHeard: boolean
 let requests: { path: string; body: unknown }[]
 let permission: string
 let config: Response
@@ -16,11 +18,16 @@ beforeEach(() => {
   requests = []
   permission = 'granted'
   config = Response.json({ fcm: true })
+  isHeard = true
+  unregister = vi.fn()
   register = vi.fn(async () => hear.registration?.({ value: 'phone-token' }))
   vi.stubGlobal('Capacitor', { isNativePlatform: () => true, getPlatform: () => 'android' })
   vi.stubGlobal('fetch', async () => config)
-  const noteRequest = async (_method: string, path: string, { body }: { body: unknown }) =>
-    void requests.push({ path, body })
+  const noteRequest = async (_method: string, path: string, { body }: { body: unknown }) => {
+    if (!isHeard)
+      throw new (await import('@/api/errors')).ApiError(401, 'unauthorized', 'Deine Sitzung ist abgelaufen.')
+    requests.push({ path, body })
+  }
   vi.doMock('@/api/client', () => ({ apiRequest: noteRequest, sendRequest: noteRequest }))
   // The phone's own storage stands in for the shell's, which has its own test.
   vi.doMock('@capacitor/preferences', () => ({
@@ -35,7 +42,7 @@ beforeEach(() => {
       checkPermissions: async () => ({ receive: permission }),
       requestPermissions: async () => ({ receive: (permission = 'granted') }),
       register,
-      unregister: async () => {},
+      unregister,
     },
   }))
 })
@@ -63,6 +70,20 @@ it('registers the phone, and not again once the user has switched it off', async
   hear.registration!({ value: 'token that the platform renewed' })
   expect(await push.registerNativePush({ force: true })).toBe(true)
   await vi.waitFor(() => expect(sentTo('/api/push/native/register')).toBe(2))
+})
+
+it('shows nothing more of a user who has signed out, also when the server does not hear of it', async () => {
+  const push = await load()
+  await push.initNativePush(() => {})
+  await push.registerNativePush()
+  await push.forgetNativeTokenOnServer()
+  expect([sentTo('/api/push/native/unregister'), unregister.mock.calls.length]).toEqual([1, 0])
+
+  isHeard = false
+  await push.forgetNativeTokenOnServer()
+  expect(unregister).toHaveBeenCalledOnce()
+  isHeard = true
+  expect(await push.registerNativePush()).toBe(true) // the next sign-in
 })
 
 it('takes a phone that never answers for a failure, as well as one that refuses', async () => {

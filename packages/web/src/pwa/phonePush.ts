@@ -4,6 +4,7 @@ import { ignoring, isLoadFailure, reportUnless } from '@/platform/failures'
 import { safeHref } from '@/platform/links'
 import { getStoredJson, setStoredJson } from '@/platform/storage'
 import { isApiError, isNetworkFailure } from '@/api/errors'
+import { watchSession } from '@/api/session'
 import { pushApi } from '@/api/tables/pushApi'
 
 const RECORD_KEY = 'zandro.nativePush'
@@ -118,19 +119,33 @@ export async function disableNativePush(): Promise<void> {
   const { token } = await readRecord()
   await setStoredJson(RECORD_KEY, { off: true } satisfies PhonePushRecord)
   if (token) await pushApi.nativeUnregister(token).catch(ignoring(isApiError))
+  await unregister()
+}
+
+async function unregister() {
   if (!nativePushPlatform() || !(await firebaseBuilt())) return
   try {
     const { PushNotifications } = await loadPlugin()
     await PushNotifications.unregister()
   } catch (error) {
-    reportUnless(error, isPluginFailure) // the server no longer sends; that is enough
+    reportUnless(error, isPluginFailure)
   }
 }
 
-/** At logout. The next sign-in on this phone registers it again. */
+/**
+ * At logout. The phone itself takes no more when the server could not be told: it would go on showing the former user's
+ * messages to whoever has it now. The next sign-in registers it again.
+ */
 export async function forgetNativeTokenOnServer(): Promise<void> {
+  const isSameSession = watchSession()
   const { token } = await readRecord()
-  if (token) await pushApi.nativeUnregister(token).catch(ignoring(isApiError))
+  if (!token) return
+  try {
+    await pushApi.nativeUnregister(token)
+  } catch (failure) {
+    reportUnless(failure, isApiError)
+    if (isSameSession()) await unregister()
+  }
 }
 
 // ---- Taps ----
