@@ -1,6 +1,7 @@
 import { demoPassword, demoPeople } from '@vandrel/local-server'
 import type { FirmMember, PeopleGroup } from '@vandrel/shared/wire/people'
 import type { Page } from '@playwright/test'
+import { comeBack } from '../testing/comeBack'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
 
@@ -315,5 +316,26 @@ test('members and guests see who is there, and can change nothing', async ({ ope
       await api.get('/api/mail/outbox'),
     ]
     expect(refused.map((answer) => answer.status())).toEqual(refused.map(() => 403))
+  }
+})
+
+test('who is given other rights finds the app so when they come back to it', async ({ openAs, apiAs }) => {
+  const page = await openAs('member', '/ablage')
+  const administration = page.getByRole('link', { name: 'Verwaltung' })
+  const add = page.locator('#main').getByRole('button', { name: 'Neu', exact: true })
+  await expect(add).toBeVisible()
+  await expect(administration).toBeHidden()
+
+  const api = await apiAs()
+  const { items }: { items: FirmMember[] } = await (await api.get('/api/members')).json()
+  const { userId } = items.find(({ name }) => name === member.name)!
+  for (const [role, isOffered] of [
+    ['admin', true],
+    ['guest', false],
+  ] as const) {
+    await expect(await api.patch(`/api/members/${userId}`, { data: { role } })).toBeOK()
+    await comeBack(page)
+    await expect(administration).toBeVisible({ visible: isOffered })
+    await expect(add).toBeVisible({ visible: isOffered })
   }
 })
