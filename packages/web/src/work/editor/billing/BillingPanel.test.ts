@@ -88,6 +88,18 @@ describe('the options of an invoice', () => {
     expect({ ...meta }).toStrictEqual({ ...after, billingType: 'rechnung' })
   })
 
+  it('leaves a term that is no number in its field, with a word about it, until it is one', async () => {
+    const { panel } = await showPanel(DRAFT, { paymentDays: 30 })
+    const field = panel.get<HTMLInputElement>('[placeholder="14"]')
+    const shown = async (typed: string) => {
+      await field.setValue(typed)
+      await flushPromises()
+      return [field.element.value, panel.text().includes('Nur eine Zahl, bitte.')]
+    }
+    expect(await shown('sofort')).toEqual(['sofort', true])
+    expect(await shown('7 Tage')).toEqual(['7', false])
+  })
+
   it('forgets § 13b when it is switched off, and remembers a no to § 19', async () => {
     const { panel, meta } = await showPanel(DRAFT, { reverseCharge: true, smallBusiness: true })
     const boxes = () => panel.findAll('[type=checkbox]')
