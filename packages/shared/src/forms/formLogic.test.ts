@@ -84,6 +84,7 @@ it.each([
   [field('a', 'checkbox', { required: true }), false, 'Bitte bestätige das.'],
   [field('a', 'text', { required: true }), '  ', 'Bitte ausfüllen.'],
   [field('a', 'number'), 'viel', 'Das ist keine gültige Zahl.'],
+  [field('a', 'money'), '890 DKK', 'Bitte nur den Betrag in Euro.'],
   [field('a', 'date'), '2023-02-30', 'Das Datum ist nicht gültig.'],
   [field('a', 'daterange'), { from: '2025-01-02', to: '2025-01-01' }, 'Das Ende liegt vor dem Beginn.'],
   [field('a', 'select', { options: ['x'] }), 'y', 'Bitte wähle eine der Möglichkeiten.'],

@@ -68,6 +68,7 @@ export function validateField(field: FormField, value: unknown): string | undefi
   if (!text.trim()) return undefined
   if ((type === 'number' || type === 'money') && fieldNumber(text) === null)
     return 'Das ist keine gültige Zahl.'
+  if (type === 'money' && fieldNumber(text, type) === null) return 'Bitte nur den Betrag in Euro.'
   return type === 'date' && !parseIsoDay(text) ? 'Das Datum ist nicht gültig.' : undefined
 }
 

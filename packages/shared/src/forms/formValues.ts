@@ -1,5 +1,6 @@
 import { countCalendarDays } from '../calendar/holidays'
-import { parseAmount, parseLooseAmount } from '../money/parseAmount'
+import { toCents, toEuros } from '../money/cents'
+import { parseLooseAmount, readEuros } from '../money/parseAmount'
 import { isRecord } from '../values/isRecord'
 import type { FormField, FormFieldKind, FormTemplate } from './formTemplates'
 
@@ -26,9 +27,15 @@ export const asRows = (value: unknown): FormValues[] => (Array.isArray(value) ? 
 
 export const fieldText = (value: unknown) => (typeof value === 'string' ? value : '')
 
-/** Money is read to the cent, and a measured value as it stands: a water meter shows 123,456 m³. */
-export const fieldNumber = (value: unknown, type?: FormFieldKind) =>
-  type === 'money' && typeof value === 'string' ? parseAmount(value) : parseLooseAmount(value)
+/**
+ * Money is read in euros, to the cent: "890 DKK" is no 890 €. A measured value is read as it stands: a water meter shows
+ * 123,456 m³.
+ */
+export function fieldNumber(value: unknown, type?: FormFieldKind): number | null {
+  if (type !== 'money' || typeof value !== 'string') return parseLooseAmount(value)
+  const euros = readEuros(value)
+  return euros === null || Number.isNaN(euros) ? null : toEuros(toCents(euros))
+}
 
 function isEntered(value: unknown): boolean {
   if (isDateRange(value)) return value.from !== '' || value.to !== ''
