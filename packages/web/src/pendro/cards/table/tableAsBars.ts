@@ -39,7 +39,7 @@ export function tableAsBars({ columns, rows }: TableData): TableChart | null {
     const money = isMoneyColumn(valueLabel, filled)
     const bars = rows.map((row) => ({
       label: shortChartLabel(String(row[0] ?? '')),
-      value: Math.max(0, parseNumericCell(row[column]) ?? 0),
+      value: parseNumericCell(row[column]) ?? 0,
       display: formatTableCell(row[column] || 0, { numeric: true, money }),
     }))
     if (bars.some(({ value }) => value > 0)) return { bars, valueLabel, unit: money ? 'eur' : 'num' }

@@ -105,7 +105,7 @@ it('draws the last column that has anything to show, for 2 to 36 rows', () => {
   expect(tableAsBars(tableOf(2))).toMatchObject({
     valueLabel: 'Summe',
     unit: 'eur',
-    bars: [{ value: 0 }, { value: 0.5 }],
+    bars: [{ value: -0.5 }, { value: 0.5 }], // also in their sum
   })
   expect([1, 36, 37].map((length) => !!tableAsBars(tableOf(length)))).toEqual([false, true, false])
 })
