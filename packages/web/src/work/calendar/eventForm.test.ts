@@ -74,3 +74,15 @@ it('keeps what a colleague has changed since the event was opened, but never hal
     end: '2026-03-03T11:00',
   })
 })
+
+it('keeps the last day of a fair or a night shift when only its place is entered, and moves it along', () => {
+  const times = { allDay: false, start: '2026-12-30T22:00', end: '2027-01-01T06:00' }
+  const event = { ...eventInputOf(formWith()), ...times, id: 'a', status: 'confirmed' as const }
+  const form = formOfEvent(event)
+  expect(eventProblems(form)).toEqual({})
+  expect(changedEvent(event, { ...form, location: 'Köln' }, event)).toMatchObject(times)
+  expect(eventInputOf(withStartDate(form, '2027-01-04'))).toMatchObject({
+    start: '2027-01-04T22:00',
+    end: '2027-01-06T06:00',
+  })
+})

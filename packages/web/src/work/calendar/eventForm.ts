@@ -1,6 +1,6 @@
-import { localDayOf } from '@vandrel/shared'
+import { daysBetween, localDayOf } from '@vandrel/shared'
 import type { CalendarEvent, CalendarEventInput, EventRecurrence } from '@vandrel/shared/wire/calendar'
-import { isIsoDate } from '@/design/dates/isoDates'
+import { addDaysIso, isIsoDate } from '@/design/dates/isoDates'
 import { isTimeValue, minutesToTime, timeToMinutes } from '@/design/dates/timesOfDay'
 import { changedChoice, changedFields } from '@/platform/changedFields'
 import { formatClock } from '@/platform/time'
@@ -10,8 +10,10 @@ export interface EventForm {
   title: string
   allDay: boolean
   startDate: string
-  /** Counts only for an all-day event; a timed one ends on its first day. */
+  /** Counts only for an all-day event. */
   endDate: string
+  /** How many days after its first one a timed event ends: a fair, or a night shift. */
+  extraDays: number
   startTime: string
   endTime: string
   location: string
@@ -68,6 +70,7 @@ export function newEventForm({ day, time, allDay = false, caseId }: Preset): Eve
     allDay,
     startDate: day,
     endDate: day,
+    extraDays: 0,
     startTime,
     endTime: defaultEndTime(startTime),
     location: '',
@@ -82,9 +85,15 @@ export function newEventForm({ day, time, allDay = false, caseId }: Preset): Eve
 
 export function formOfEvent(event: CalendarEvent): EventForm {
   const { title, allDay, start, end, recurrence } = event
+  const [day, endDate] = [localDayOf(start), localDayOf(end)]
   return {
-    ...newEventForm({ day: localDayOf(start), allDay, caseId: event.caseId }),
-    ...(allDay ? { endDate: end } : { startTime: formatClock(start), endTime: formatClock(end) }),
+    ...newEventForm({ day, allDay, caseId: event.caseId }),
+    endDate,
+    ...(!allDay && {
+      extraDays: daysBetween(day, endDate),
+      startTime: formatClock(start),
+      endTime: formatClock(end),
+    }),
     title,
     location: event.location ?? '',
     attendees: event.attendees.join(', '),
@@ -113,13 +122,15 @@ export function withStartTime(form: EventForm, startTime: string): EventForm {
 }
 
 export function eventProblems(form: EventForm): Partial<Record<keyof EventForm, string>> {
-  const { allDay, startDate, endDate, startTime, endTime, recurrence, until } = form
+  const { allDay, startDate, endDate, extraDays, startTime, endTime, recurrence, until } = form
   return {
     ...(!form.title.trim() && { title: 'Worum geht es?' }),
     ...(!isIsoDate(startDate) && { startDate: 'Bitte ein Datum wählen.' }),
     ...(allDay && endDate !== '' && endDate < startDate && { endDate: 'Das Ende liegt vor dem Beginn.' }),
     ...(!allDay && !isTimeValue(startTime) && { startTime: 'Bitte eine Uhrzeit wählen.' }),
-    ...(!allDay && endTime <= startTime && { endTime: 'Das Ende muss nach dem Beginn liegen.' }),
+    ...(!allDay &&
+      !extraDays &&
+      endTime <= startTime && { endTime: 'Das Ende muss nach dem Beginn liegen.' }),
     ...(recurrence !== 'none' &&
       until !== '' &&
       until < startDate && { until: 'Das liegt vor dem ersten Termin.' }),
@@ -131,6 +142,7 @@ export const TIMES = [
   'allDay',
   'startDate',
   'endDate',
+  'extraDays',
   'startTime',
   'endTime',
   'recurrence',
@@ -150,7 +162,10 @@ export function eventInputOf(form: EventForm): CalendarEventInput {
     allDay,
     ...(allDay
       ? { start: startDate, end: endDate > startDate ? endDate : startDate }
-      : { start: `${startDate}T${form.startTime}`, end: `${startDate}T${form.endTime}` }),
+      : {
+          start: `${startDate}T${form.startTime}`,
+          end: `${addDaysIso(startDate, form.extraDays)}T${form.endTime}`,
+        }),
     location: form.location.trim() || null,
     caseId: form.caseId || null,
     attendees: form.attendees
