@@ -45,9 +45,7 @@ export function erasureLetter(session: Session, name: string, results: PrivacyEr
   const kept = results.filter(({ status }) => status === 'kept')
   const trashed = results.length - kept.length
   return letter(session, name, 'Löschung nach Art. 17 DSGVO', [
-    trashed === 1
-      ? 'Wir haben 1 Dokument zu Deiner Person gelöscht.'
-      : `Wir haben ${trashed} Dokumente zu Deiner Person gelöscht.`,
+    `Wir haben ${trashed === 1 ? '1 Dokument' : `${trashed} Dokumente`} zu Deiner Person aus unserer Ablage genommen. Endgültig gelöscht wird nach 30 Tagen.`,
     `[Bitte prüfen und ergänzen, was sonst von der Person handelt: ${NOT_SEARCHED}]`,
     ...(kept.length > 0
       ? [

@@ -125,7 +125,7 @@ const cannotAllocate = (problem: string) =>
   new Refusal(
     422,
     'cannot_allocate',
-    `${problem} Ergänz das unter „Mieter & Umlage“, oder wähl einen anderen Schlüssel.`,
+    `${problem} Ergänz das bei der Wohnung, oder wähl einen anderen Schlüssel.`,
   )
 
 /** Divides an amount in proportion. The cents that rounding down leaves go to the parts that lost most by it. */

@@ -1,4 +1,5 @@
-import { SITE_DIARY_FORM } from '@vandrel/shared'
+import { EXTRA_WORK_FORM, SITE_DIARY_FORM } from '@vandrel/shared'
+import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import { mount } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import FormOutcome from './FormOutcome.vue'
@@ -18,4 +19,15 @@ it('tells what became of a form that was left to the device, whatever else lies 
   )
   await outcome.setProps({ kept: [{ ...refused, id: 'older' }] })
   expect(outcome.get('h2').text()).toBe('Eingereicht.')
+})
+
+it('names an approval only when somebody was asked for it', async () => {
+  const answer = { document: { id: 'd' } as DocumentSummary, task: null }
+  const outcome = mount(FormOutcome, {
+    props: { schema: EXTRA_WORK_FORM, answer, clientId: 'a', kept: [] },
+    global: { stubs: { RouterLink: true, DocRow: true } },
+  })
+  expect(outcome.text()).not.toContain('Freigabe')
+  await outcome.setProps({ answer: { ...answer, task: { title: 'Nachtrag von Anna' } } })
+  expect(outcome.text()).toContain('Freigabe angefragt bei: Prüfung Bauleitung – Aufgabe „Nachtrag von Anna“')
 })
