@@ -39,6 +39,25 @@ test.use({ serviceWorkers: 'allow' })
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, hasTouch: true })
 
+  test('says which of two projects a photo goes to, though only the ends of their names differ', async ({
+    page,
+    signIn,
+    apiAs,
+  }) => {
+    const api = await apiAs()
+    const nameOf = (house: number) => `Wohnanlage Birkenallee, Einbauschränke Haus ${house}`
+    for (const house of [1, 2]) await api.post('/api/cases', { data: { name: nameOf(house) } })
+    await signIn('owner', '/erfassen')
+    const project = page.getByRole('combobox', { name: 'Projekt zuordnen (optional)' })
+    await project.click()
+    await page.getByRole('option', { name: nameOf(2) }).click()
+
+    const hidden = await project
+      .getByText(nameOf(2))
+      .evaluate((name) => [name.scrollWidth - name.clientWidth, name.scrollHeight - name.clientHeight])
+    expect(hidden).toEqual([0, 0])
+  })
+
   test('two pages under the camera become one PDF, one of them cropped by hand', async ({
     page,
     signIn,
