@@ -74,7 +74,7 @@ it('lets the user read a year as the fiscal one', async () => {
   expect(field.element.value).toBe('Belege Geschäftsjahr 2025')
 })
 
-it('shows five notes at most, and none after their search has failed', async () => {
+it('shows five notes until all are asked for, and none after their search has failed', async () => {
   const items = [...'abcdef'].map((id) => ({ id, title: id, notebookName: 'Werkstatt' }))
   vi.mocked(notesApi.search)
     .mockResolvedValueOnce({ items })
@@ -90,5 +90,8 @@ it('shows five notes at most, and none after their search has failed', async () 
     await field.setValue(text)
     await pass(250)
     expect(notes()).toHaveLength(shown)
+    if (shown === 0) continue
+    await screen.get('[aria-label="Treffer in Notizen"] button').trigger('click')
+    expect(notes()).toHaveLength(6)
   }
 })

@@ -55,7 +55,7 @@ it.each<[string, string, DocumentLink[], DeadlineStatus, string, boolean]>([
   expect([chain.steps.map(({ state }) => state).join(' '), chain.hasChain]).toEqual([states, hasChain])
 })
 
-it('counts a document once, and sets links aside that add no step', () => {
+it('counts a document once, and sets links aside that no step leads to', () => {
   const links = [
     link('lieferschein'),
     link('lieferschein'),
@@ -65,7 +65,7 @@ it('counts a document once, and sets links aside that add no step', () => {
   ]
   const { steps, others } = documentChain(doc('rechnung'), links)
   expect(steps[2]?.docs.map(({ id }) => id)).toEqual(['lieferschein', 'second'])
-  expect(others).toEqual(links.slice(3))
+  expect(others).toEqual(links.slice(2))
 })
 
 it('decides one proposal at a time, and frees the buttons after a failure', async () => {

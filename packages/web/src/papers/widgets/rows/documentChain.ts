@@ -43,7 +43,7 @@ export function documentChain(
     steps,
     hasChain: steps.some(({ docs }) => docs.length > 0),
     proposed: links.filter(({ status }) => status === 'proposed'),
-    /** Confirmed links that add no step. */
-    others: confirmed.filter(({ other }) => [undefined, current].includes(stepOf(other))),
+    /** Confirmed links that no step leads to: each opens its first document alone. */
+    others: confirmed.filter(({ other }) => !steps.some(({ docs }) => docs[0]?.id === other.id)),
   }
 }

@@ -49,6 +49,16 @@ it('makes no letters of a double click on the preview, nor in a version that nob
   expect(create).not.toHaveBeenCalled()
 })
 
+it('lets one write to all contacts, also to those that a long list leaves out at first', async () => {
+  const parties = Array.from({ length: 60 }, (_, at) => ({ id: `${at}`, name: `Kunde ${at}` }))
+  vi.spyOn(api.parties, 'list').mockResolvedValue(parties as never)
+  const sheet = await show(SerialLetterSheet)
+  const contacts = sheet.get('[aria-label=Kontakte]')
+  expect(contacts.findAll('input')).toHaveLength(40)
+  await contacts.get('button').trigger('click')
+  expect(contacts.findAll('input')).toHaveLength(60)
+})
+
 it('takes ten pieces of evidence, and has forgotten them and the search at the next opening', async () => {
   const items = Array.from({ length: 11 }, (_, index) => ({ id: `${index}`, title: 'Vertrag' }))
   const list = vi.spyOn(api.documents, 'list').mockResolvedValue({ items } as never)
