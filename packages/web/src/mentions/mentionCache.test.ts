@@ -3,6 +3,7 @@ import { mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { nextTick } from 'vue'
+import { noteNews } from '@/api/changes'
 import { setToken } from '@/api/client'
 import { beginNextSession } from '@/api/session'
 import { holdNextAnswer } from '@/testing/sessions'
@@ -55,6 +56,19 @@ it('asks again after a failure, once somebody shows the thing again', async () =
   show([refs[2]!])
   await vi.runAllTimersAsync()
   expect(failed.text()).toBe('Projekt 2')
+})
+
+it('opens what was locked once a colleague has given the user access', async () => {
+  const chip = show([refs[1]!])
+  await vi.runAllTimersAsync()
+  expect(chip.text()).toBe('kein Zugriff')
+  resolve.mockImplementation(async (asked) => ({
+    items: asked.map((ref) => ({ ...itemOf(ref), access: true })),
+  }))
+  vi.advanceTimersByTime(1)
+  noteNews()
+  await vi.runAllTimersAsync()
+  expect(chip.text()).toBe('Projekt 1')
 })
 
 it('forgets all names with the user, and takes no late answer for the former one', async () => {
