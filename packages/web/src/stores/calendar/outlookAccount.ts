@@ -1,6 +1,7 @@
 import type { MicrosoftIntegration, MicrosoftPollStatus } from '@vandrel/shared/wire/microsoft'
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
+import { onOvertaken } from '@/api/changes'
 import { explainFailure, isAbortError, isApiError } from '@/api/errors'
 import { poll } from '@/api/poll'
 import { onSessionEnd } from '@/api/session'
@@ -59,6 +60,7 @@ export const useOutlookAccountStore = defineStore('outlook-account', () => {
 
   /** A failure stays in `error`, and the account as it was. */
   async function load() {
+    onOvertaken(load)
     const run = loads.start()
     loading.value = true
     error.value = null
