@@ -366,6 +366,15 @@ it('sends bytes as they are and downloads them', async () => {
   expect(new Uint8Array(await blob.arrayBuffer())).toEqual(bytes)
 })
 
+it('gives a piece of a file a minute on a weak line', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  answer = (_request, response) => {
+    vi.advanceTimersByTime(60_000)
+    response.end('{"received":524288}')
+  }
+  expect(await sendBinary('PUT', '/x', new Blob([new Uint8Array(524_288)]))).toEqual({ received: 524_288 })
+})
+
 it('downloads for as long as pieces of a file arrive', async () => {
   const { setTimeout: wait } = globalThis
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })

@@ -199,7 +199,7 @@ export async function sendBinary<T = unknown>(
     'Content-Type': blob.type || 'application/octet-stream',
     ...bearerHeader(sent),
   }
-  const options = { signal, timeoutMs: DEFAULT_TIMEOUT_MS }
+  const options = { signal, timeoutMs: uploadTimeoutFor(blob.size) }
   return (await transfer(sent, { method, headers, body: blob }, options, readBody)) as T
 }
 

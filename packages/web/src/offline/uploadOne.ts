@@ -1,5 +1,5 @@
 import type { UploadAnswer, UploadFields } from '@vandrel/shared/wire/documents'
-import { ApiError, errorMessage } from '@/api/errors'
+import { ApiError, errorMessage, isApiError } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
 import { takenUpload, type UploadOptions } from '@/api/uploadDocument'
 import { captureFile, type QueuedCapture, type QueueStore } from './queuedCapture'
@@ -73,9 +73,12 @@ export async function uploadOne(record: QueuedCapture, context: AttemptContext):
 function afterFailure(record: QueuedCapture, outcome: UploadRetryClass, error: unknown): QueuedCapture {
   const counts = outcome === 'retry'
   const attempts = record.attempts + (counts ? 1 : 0)
+  // A line that only stalls says nothing of the file: given up, it would never go out by itself.
+  const isStalled = isApiError(error) && error.isNetwork
+  const isGivenUp = counts && attempts >= MAX_ATTEMPTS && !isStalled
   return {
     ...record,
-    status: outcome === 'fatal' || (counts && attempts >= MAX_ATTEMPTS) ? 'failed' : 'pending',
+    status: outcome === 'fatal' || isGivenUp ? 'failed' : 'pending',
     attempts,
     lastError: errorMessage(error),
     nextTryAt: Date.now() + (counts ? retryDelay(attempts) : 0),

@@ -209,6 +209,17 @@ describe('a pass', () => {
     await vi.waitFor(() => expect(server.arrived).toHaveLength(1))
   })
 
+  it('never gives up a file on a line that only stalls', async () => {
+    const store = await openApp()
+    server.failures.push(...Array.from({ length: 8 }, () => refusal(0, 'timeout')))
+    await store.enqueue({ blob: photo('a.jpg') })
+    for (let pass = 0; pass < 9; pass++) {
+      await store.flush()
+      passTime(900_000)
+    }
+    expect([store.failedCount, server.arrived]).toEqual([0, ['a.jpg by mia']])
+  })
+
   it.each([{ zoneId: 'talks' }, { folderId: 'talks' }])(
     'brings a file whose place is gone to the inbox, where others look, only on the user’s word: %o',
     async (place) => {
