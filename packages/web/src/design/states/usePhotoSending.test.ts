@@ -11,7 +11,7 @@ import EToastHost from '@/design/feedback/EToastHost.vue'
 import { acceptConfirm, cancelConfirm } from '@/stores/confirm'
 import { useOfflineStore } from '@/stores/offline'
 import { useToast } from '@/stores/toasts'
-import { fileLeftPhotos } from '@/stores/uploads/photosAtHand'
+import { fileLeftPhotos, photosAtHand } from '@/stores/uploads/photosAtHand'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { usePhotoSending } from './usePhotoSending'
 
@@ -52,6 +52,23 @@ it('calls no photo unsent that may have arrived: the server is asked once more',
   const send = vi.fn((_photo: File) => Promise.resolve()).mockImplementationOnce(noLine)
   await usePhotoSending(send).run(crack)
   expect([send.mock.calls.flat(), toasts]).toEqual([[crack, crack], []])
+})
+
+it('loses no photo to a server that fails for a while, nor to a record that is gone', async () => {
+  const send = vi.fn((_photo: File) => Promise.resolve())
+  send.mockRejectedValueOnce(new ApiError(500, 'internal', 'Etwas ist schiefgelaufen.'))
+  await usePhotoSending(send).run(crack)
+  pressToast()
+  await vi.waitFor(() => expect(send.mock.calls.flat()).toEqual([crack, crack]))
+
+  const capture = vi.spyOn(useOfflineStore(), 'enqueue').mockResolvedValue('id')
+  vi.spyOn(useOfflineStore(), 'uploadQueued').mockImplementation(noLine)
+  const gone = () => Promise.reject(new ApiError(404, 'not_found', 'Das gibt es nicht mehr.'))
+  vi.spyOn(bauApi, 'defectPhoto').mockImplementation(gone)
+  await usePhotoSending(gone, { placeOf: () => ({ caseId: 'house', defectId: 'window' }) }).run(door)
+  expect(capture.mock.calls).toMatchObject([[{ fileName: 'door.jpg', fields: { caseId: 'house' } }]])
+  expect([photosAtHand(), toasts.some(({ text }) => text === 'Das gibt es nicht mehr.')]).toEqual([[], true])
+  for (const { id } of [...toasts]) dismiss(id)
 })
 
 it('gathers the photos of several records, none of which would find room for a toast', async () => {

@@ -1,8 +1,9 @@
-import { errorMessage, isUnreached } from '@/api/errors'
+import { errorMessage, isApiError, isRecordGone, isUnreached } from '@/api/errors'
 import { resendUnheard } from '@/api/post'
 import { watchSession } from '@/api/session'
+import { classifyUploadError } from '@/offline/uploadRetry'
 import { useToast } from '@/stores/toasts'
-import { holdPhotos, letGoOfPhotos, type PhotoPlace } from '@/stores/uploads/photosAtHand'
+import { holdPhotos, letGoOfPhotos, type PhotoPlace, type RecordPhoto } from '@/stores/uploads/photosAtHand'
 import { useAction } from './useAction'
 
 /** What waits for another try, of all records: with a toast for each photo, the fourth would push out the first. */
@@ -31,6 +32,12 @@ function offerAgain(photo: Waiting, message: string) {
   waiting = { toastId, photos }
 }
 
+/** What the record doesn't take any more is filed like any paper. */
+async function fileInstead(photos: readonly RecordPhoto[]) {
+  const { filePhotos } = await import('@/stores/uploads/leftPhotos')
+  return (await filePhotos(photos)).length === 0
+}
+
 /**
  * Sends what was just photographed. It may exist nowhere else, so a toast keeps it at hand when no answer comes, and sends
  * that very picture again: the server knows it if it has arrived. A page that closes before that leaves it to the next.
@@ -41,7 +48,8 @@ export function usePhotoSending<Photos extends File | File[], More extends unkno
 ) {
   const { busy, run } = useAction(async (photos: Photos, ...more: More) => {
     const files = [photos].flat()
-    holdPhotos(files, placeOf?.(...more))
+    const place = placeOf?.(...more)
+    holdPhotos(files, place)
     const discard = () => letGoOfPhotos(files)
     function keep(message: string) {
       const sendAgain = () => (busy.value ? keep(message) : run(photos, ...more))
@@ -51,7 +59,9 @@ export function usePhotoSending<Photos extends File | File[], More extends unkno
       await resendUnheard(() => send(photos, ...more))
     } catch (failure) {
       if (isUnreached(failure)) return keep(unsent ?? errorMessage(failure))
-      discard()
+      if (isApiError(failure) && classifyUploadError(failure) === 'retry') return keep(errorMessage(failure))
+      const isGone = place && isRecordGone(failure)
+      if (!isGone || (await fileInstead(files.map((file) => ({ file, ...place }))))) discard()
       throw failure
     }
     discard()

@@ -32,6 +32,9 @@ function change(photos: readonly RecordPhoto[]) {
   keptPhotos.keep(atHand)
 }
 
+/** Not sent yet, or on their way. */
+export const photosAtHand = () => atHand
+
 export const letGoOfPhotos = (files: readonly File[]) =>
   change(atHand.filter(({ file }) => !files.includes(file)))
 

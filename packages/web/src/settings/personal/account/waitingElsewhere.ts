@@ -5,6 +5,7 @@ import { counted } from '@/platform/format'
 import { ignoring, isStorageFailure } from '@/platform/failures'
 import { useChatStore } from '@/stores/chat'
 import { useOfflineStore } from '@/stores/offline'
+import { photosAtHand } from '@/stores/uploads/photosAtHand'
 import { bauOutbox } from '@/trades/construction/offline/bauOutbox'
 import { waitingNoteOps } from '@/work/notes/sync/noteSync'
 import { defaultOutboxStore } from '@/work/team/store/outboxRecords'
@@ -24,6 +25,7 @@ export async function waitingElsewhere(isLeavingSpace = false): Promise<string[]
   const parts: [number, string, string][] = [
     [captures, 'Erfassung für eine andere Firma', 'Erfassungen für eine andere Firma'],
     [pages.length, 'Seite in der Kamera', 'Seiten in der Kamera'],
+    [photosAtHand().length, 'Foto zu einem Eintrag', 'Fotos zu Einträgen'],
     [getFormOutbox().count(), 'Formular', 'Formulare'],
     [bauOutbox().list().length, 'Eintrag von der Baustelle', 'Einträge von der Baustelle'],
     [notes.length, 'Änderung an Notizen', 'Änderungen an Notizen'],
