@@ -4,6 +4,7 @@ import { dragKind } from '@/papers/widgets/zones/dragPayload'
 import { pickFiles } from '@/platform/files'
 import { useAuthStore } from '@/stores/auth'
 import { useFoldersStore } from '@/stores/folders'
+import type { UploadTarget } from '@/stores/folders/uploads'
 import { useToast } from '@/stores/toasts'
 import { useUpload } from '@/stores/uploads/useUpload'
 
@@ -31,12 +32,15 @@ export function useArchiveUploads(
   const folders = useFoldersStore()
   const capture = useUpload()
 
-  async function upload(files: File[], { folder, zone }: { folder?: FolderNode | null; zone?: FilingZone }) {
+  async function upload(
+    files: File[],
+    { folder, zone, source }: Pick<UploadTarget, 'folder' | 'zone' | 'source'>,
+  ) {
     if (files.length === 0) return
     if (!auth.canWrite) {
       useToast().error('Als Gast kannst Du nichts hochladen.')
     } else if (zone) {
-      await folders.upload(files, { zone })
+      await folders.upload(files, { zone, source })
     } else if (folder && !folder.isInbox) {
       await folders.upload(files, { folder })
     } else {
@@ -46,10 +50,10 @@ export function useArchiveUploads(
   }
 
   const busyZoneId = ref<string | null>(null)
-  async function uploadByTile(zone: FilingZone, files: File[]) {
+  async function uploadByTile(zone: FilingZone, files: File[], source: UploadTarget['source']) {
     busyZoneId.value = zone.id
     try {
-      await upload(files, { zone })
+      await upload(files, { zone, source })
     } finally {
       if (busyZoneId.value === zone.id) busyZoneId.value = null
     }

@@ -337,6 +337,19 @@ describe('uploads', () => {
     ])
   })
 
+  it('has photos just taken on the device before the first is sent: the phone may close the app meanwhile', async () => {
+    const offline = useOfflineStore()
+    const enqueue = vi.spyOn(offline, 'enqueue').mockResolvedValueOnce('a').mockResolvedValueOnce('b')
+    const { promise: noAnswer } = lateAnswer<never>()
+    const send = vi.spyOn(offline, 'uploadQueued').mockReturnValue(noAnswer)
+    const straight = vi.spyOn(api.documents, 'upload').mockReturnValue(noAnswer)
+    void folders.upload(files(2), { folder: folders.node('Bau'), source: 'camera' })
+    await vi.waitFor(() => expect(send).toHaveBeenCalledOnce())
+    const fields = { folderId: 'Bau', source: 'camera' }
+    expect(enqueue.mock.calls).toMatchObject([[{ fields }], [{ fields }]])
+    expect(straight).not.toHaveBeenCalled()
+  })
+
   it('keeps a file on the device when its connection breaks, under the id that it was sent with', async () => {
     const upload = vi
       .spyOn(api.documents, 'upload')

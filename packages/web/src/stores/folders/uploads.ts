@@ -21,6 +21,8 @@ export interface UploadTarget {
   zone?: FilingZone | null
   folder?: FolderNode | null
   caseId?: string | null
+  /** Just photographed, the pages may exist nowhere else. */
+  source?: 'camera' | 'upload'
 }
 
 export interface UploadItem {
@@ -86,7 +88,7 @@ export function useUploadList(
   }
 
   const fieldsFor = (target: UploadTarget) => ({
-    source: 'upload',
+    source: target.source ?? 'upload',
     ...wayOf(target),
     caseId: target.caseId ?? undefined,
   })
@@ -112,6 +114,7 @@ export function useUploadList(
       if (clientId) kept.set(clientId, item)
     }
     showKept(offline.lastUploaded) // some may have arrived meanwhile
+    if (offline.online) lookAgain()
   }
 
   /** Or the list would go on saying that they wait. */
@@ -202,7 +205,10 @@ export function useUploadList(
       }
     }
     isSending = false
-    if (!isSameSession()) return
+    if (isSameSession()) lookAgain()
+  }
+
+  function lookAgain() {
     void reloadAll()
     if (zonesLoaded.value) void loadZones({ force: true })
     uploadedTick.value += 1
@@ -218,7 +224,7 @@ export function useUploadList(
     const shown = [...uploads.value.filter(isRunning), ...items].slice(-UPLOADS_SHOWN)
     uploads.value = [...refused, ...shown]
 
-    if (offline.online) {
+    if (offline.online && target.source !== 'camera') {
       queue.push(...jobs)
       if (!isSending) await holdWindow(runQueue)
     } else {

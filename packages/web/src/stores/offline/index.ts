@@ -106,7 +106,7 @@ export const useOfflineStore = defineStore('offline', () => {
 
   /**
    * Uploads a queued file for a waiting user. One that the server will never take fails and leaves the queue, unless
-   * it came from the camera: a scan exists nowhere else. One whose folder is gone may still go to the inbox.
+   * it came from the camera or the microphone: it exists nowhere else. One whose folder is gone may still go to the inbox.
    */
   async function uploadQueued(clientId: string, options?: WaitingOptions): Promise<UploadOutcome> {
     if (!online.value) {
@@ -136,8 +136,8 @@ export const useOfflineStore = defineStore('offline', () => {
     }
     if (attempt.outcome === 'offline') return leaveQueued(clientId, 'network')
     if (attempt.outcome === 'retry') return leaveQueued(clientId, 'server')
-    const { source } = record.fields
-    if (attempt.outcome === 'fatal' && source !== 'camera' && !isPlaceGone(record.fields, attempt.error)) {
+    const isOnlyCopy = ['camera', 'voice'].includes(record.fields.source ?? '')
+    if (attempt.outcome === 'fatal' && !isOnlyCopy && !isPlaceGone(record.fields, attempt.error)) {
       await queue.store.delete(clientId)
       await refresh()
     }

@@ -141,10 +141,10 @@ it('says when a paper had to do without its project, which was closed meanwhile'
 })
 
 describe('a waiting user', () => {
-  it('keeps a scan that the server refuses', async () => {
+  it.each(['camera', 'voice'] as const)('keeps what the %s took and the server refuses', async (source) => {
     const store = await openApp()
     server.failures.push(refusal(413))
-    await expect(store.capture(photo('scan.jpg'), { source: 'camera' })).rejects.toThrow('Das geht nicht.')
+    await expect(store.capture(photo('scan.jpg'), { source })).rejects.toThrow('Das geht nicht.')
     expect(store.items).toMatchObject([{ fileName: 'scan.jpg', status: 'failed' }])
   })
 

@@ -59,13 +59,17 @@ export function useProject(caseId: () => string) {
 
   const busyZoneId = ref<string | null>(null)
 
-  async function upload(files: File[], zone: FilingZone | null = defaultZone.value) {
+  async function upload(
+    files: File[],
+    zone: FilingZone | null = defaultZone.value,
+    source?: 'camera' | 'upload',
+  ) {
     if (files.length === 0 || !auth.canWrite) return
     const id = caseId()
     busyZoneId.value = zone?.id ?? null
     const label = zone?.name ?? `Projekt ${record.value?.name ?? ''}`.trim()
     try {
-      await folders.upload(files, { zone, caseId: id, label })
+      await folders.upload(files, { zone, caseId: id, label, source })
     } finally {
       if (busyZoneId.value === (zone?.id ?? null)) busyZoneId.value = null
     }
