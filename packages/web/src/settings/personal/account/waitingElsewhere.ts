@@ -7,6 +7,7 @@ import { useChatStore } from '@/stores/chat'
 import { useOfflineStore } from '@/stores/offline'
 import { photosAtHand } from '@/stores/uploads/photosAtHand'
 import { bauOutbox } from '@/trades/construction/offline/bauOutbox'
+import { ownDrafts } from '@/work/editor/model/localDraft'
 import { waitingNoteOps } from '@/work/notes/sync/noteSync'
 import { defaultOutboxStore } from '@/work/team/store/outboxRecords'
 import { queueStateText } from './offlineQueue'
@@ -15,10 +16,11 @@ import { queueStateText } from './offlineQueue'
 export async function waitingElsewhere(isLeavingSpace = false): Promise<string[]> {
   const owner = sessionOwner()
   if (!owner) return []
-  const [captures, pages, notes, messages] = await Promise.all([
+  const [captures, pages, notes, letters, messages] = await Promise.all([
     isLeavingSpace ? 0 : useOfflineStore().countForOtherFirms(),
     leftPages(),
     waitingNoteOps(owner.userId),
+    ownDrafts(),
     defaultOutboxStore().all().catch(ignoring(isStorageFailure)),
   ])
   const ownMessages = (messages ?? []).filter((message) => isSameOwner(message, owner))
@@ -29,6 +31,7 @@ export async function waitingElsewhere(isLeavingSpace = false): Promise<string[]
     [getFormOutbox().count(), 'Formular', 'Formulare'],
     [bauOutbox().list().length, 'Eintrag von der Baustelle', 'Einträge von der Baustelle'],
     [notes.length, 'Änderung an Notizen', 'Änderungen an Notizen'],
+    [letters.length, 'Schreiben mit Änderungen', 'Schreiben mit Änderungen'],
     [ownMessages.length, 'Nachricht ans Team', 'Nachrichten ans Team'],
     [useChatStore().pendingCount, 'Frage an Pendro', 'Fragen an Pendro'],
   ]

@@ -1,0 +1,29 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, it } from 'vitest'
+import { setSessionOwner } from '@/api/session'
+import { useOfflineStore } from '@/stores/offline'
+import { holdPhotos } from '@/stores/uploads/photosAtHand'
+import { saveLocalDraft } from '@/work/editor/model/localDraft'
+import { waitingHere } from './waitingElsewhere'
+
+it('names a defect’s photo and a letter that the server doesn’t have yet', async () => {
+  setActivePinia(createPinia())
+  useOfflineStore() // nobody is signed in until this has begun
+  setSessionOwner({ userId: 'miriam', tenantId: 'firm' })
+  expect(await waitingHere()).toBeNull()
+
+  holdPhotos([new File(['x'], 'crack.jpg')], { defectId: 'window' })
+  await saveLocalDraft({
+    docId: 'offer',
+    baseVersion: 1,
+    title: 'Angebot',
+    kind: 'offer',
+    content: { type: 'doc' },
+    savedAt: 1,
+    userId: 'miriam',
+    tenantId: 'firm',
+  })
+  expect(await waitingHere()).toBe(
+    'Noch nicht übertragen: 1 Foto zu einem Eintrag, 1 Schreiben mit Änderungen',
+  )
+})
