@@ -10,6 +10,7 @@ import {
   fetchBlob,
   onTokenRefreshed,
   refreshSessionToken,
+  type RequestOptions,
   sendBinary,
   setApiBaseUrl,
   setSetupRequiredHandler,
@@ -117,15 +118,18 @@ it.each([
   },
 )
 
-it('gives a text with pictures the time of a file', async () => {
+it('gives photos, also those in a text, the time that they take on a slow line', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   answer = () => undefined // the line is slow
   const ended: string[] = []
-  const save = (name: string, text: string) =>
-    apiRequest('PUT', '/x', { body: { text } }).catch(() => void ended.push(name))
-  void save('short', 'Maß genommen')
-  void save('with pictures', 'x'.repeat(2_000_000))
-  await vi.waitFor(() => expect(asked('/x')).toHaveLength(2))
+  const save = (name: string, options: RequestOptions) =>
+    apiRequest('PUT', '/x', options).catch(() => void ended.push(name))
+  const form = new FormData()
+  form.append('file', new Blob([new Uint8Array(2_000_000)]))
+  void save('short', { body: { text: 'Maß genommen' } })
+  void save('with pictures', { body: { text: 'x'.repeat(2_000_000) } })
+  void save('photo', { form, timeoutMs: 60_000 })
+  await vi.waitFor(() => expect(asked('/x')).toHaveLength(3))
   await vi.advanceTimersByTimeAsync(100_000)
   expect(ended).toEqual(['short'])
 })

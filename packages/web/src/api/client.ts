@@ -31,8 +31,8 @@ export {
 } from './uploadDocument'
 
 const DOWNLOAD_TIMEOUT_MS = 120_000
-/** From here on, pictures lie in a text. It gets the time of a file: on a slow line it would never get through. */
-const HEAVY_CHARS = 100_000
+/** From here on, files lie in a call, or pictures in a text. On a slow line, they would never get through in less time. */
+const HEAVY_BYTES = 100_000
 /** The service worker also gives lists of the last seconds, while it asks for them anew. */
 const KEPT_OLD_MS = 60_000
 
@@ -133,7 +133,8 @@ const answers = poll(
 function send(method: string, sent: Exchange, { body, form, signal, timeoutMs }: RequestOptions) {
   const isJson = !form && body !== undefined
   const content = isJson ? JSON.stringify(body) : form
-  const isHeavy = typeof content === 'string' && content.length > HEAVY_CHARS
+  const size = typeof content === 'string' ? content.length : sizeOf(content)
+  const sendingMs = size > HEAVY_BYTES ? uploadTimeoutFor(size) : 0
   const headers = {
     Accept: 'application/json',
     ...(isJson && { 'Content-Type': 'application/json' }),
@@ -142,10 +143,13 @@ function send(method: string, sent: Exchange, { body, form, signal, timeoutMs }:
   return exchange(
     sent,
     { method, headers, body: content },
-    { signal, timeoutMs: timeoutMs ?? (isHeavy ? uploadTimeoutFor(content.length) : DEFAULT_TIMEOUT_MS) },
+    { signal, timeoutMs: Math.max(timeoutMs ?? DEFAULT_TIMEOUT_MS, sendingMs) },
     async (response) => (response.status === 204 ? undefined : readBody(response)),
   )
 }
+
+const sizeOf = (form?: FormData) =>
+  [...(form?.values() ?? [])].reduce((sum, value) => sum + (value instanceof Blob ? value.size : 0), 0)
 
 /** The page of a guest Wi-Fi or a proxy. Taken for the server's yes, a change would be called saved and be lost. */
 const isWebPage = ({ response, body }: { response: Response; body: unknown }) =>
