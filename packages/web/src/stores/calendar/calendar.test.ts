@@ -90,3 +90,15 @@ it('stays empty after a reset, though an answer was under way', async () => {
   await flushPromises()
   expect(await calendar.peek('2026-03-12', '2026-03-12')).toBeNull()
 })
+
+it('shows what was just entered, also when an answer from before comes last', async () => {
+  const server = serve()
+  const calendar = await startApp()
+  const before = lateAnswer<CalendarRange>()
+  server.mockReturnValueOnce(before.promise)
+  const slow = calendar.range('2026-03-01', '2026-03-31')
+  await calendar.renew()
+  before.give(rangeOf('2026-03-01', '2026-03-31', []))
+  await slow
+  expect((await calendar.peek('2026-03-12', '2026-03-12'))?.items).toHaveLength(1)
+})

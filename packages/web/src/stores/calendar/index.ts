@@ -21,6 +21,8 @@ export const useCalendarStore = defineStore('calendar', () => {
   const held = shallowRef<CalendarRange | null>(null)
   /** When the answer came that the window is cut from. */
   const savedAt = ref(0)
+  /** On a slow line, an answer from before a change may come after the one that tells of it. */
+  const asks = { sent: 0, kept: 0 }
 
   /** Raised whenever the window is forgotten: what was asked for before must not fill it again. */
   let generation = 0
@@ -41,17 +43,20 @@ export const useCalendarStore = defineStore('calendar', () => {
   function keepWindowOf(answer: CalendarRange) {
     const { from, to } = warmWindow()
     const slice = sliceRange(answer, from, to)
-    if (!slice) return
+    if (!slice) return false
     held.value = slice
     savedAt.value = Date.now()
     void saveCache(CACHE, auth.user?.id, slice)
+    return true
   }
 
   /** Fetches the days; an answer that covers the window renews it. */
   async function range(from: string, to: string, signal?: AbortSignal): Promise<CalendarRange> {
     const askedIn = generation
+    const ask = ++asks.sent
     const answer = await calendarApi.range(from, to, { signal })
-    if (askedIn === generation && keptSince(answer) === null) keepWindowOf(answer)
+    if (askedIn === generation && ask > asks.kept && keptSince(answer) === null && keepWindowOf(answer))
+      asks.kept = ask
     return answer
   }
 

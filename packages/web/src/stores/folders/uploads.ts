@@ -8,6 +8,7 @@ import { api } from '@/api/tables/api'
 import { refreshIfDue } from '@/api/token'
 import { newClientId } from '@/offline/clientId'
 import { classifyUploadError, isPlaceGone } from '@/offline/uploadRetry'
+import { isCoarsePointer, isNative } from '@/platform/environment'
 import { isStorageFailure, reportUnless } from '@/platform/failures'
 import { holdWindow } from '@/platform/holdWindow'
 import { useOfflineStore } from '../offline'
@@ -224,7 +225,8 @@ export function useUploadList(
     const shown = [...uploads.value.filter(isRunning), ...items].slice(-UPLOADS_SHOWN)
     uploads.value = [...refused, ...shown]
 
-    if (offline.online && target.source !== 'camera') {
+    // A phone closes the app without asking, and may have taken the photo just for this.
+    if (offline.online && target.source !== 'camera' && !isNative && !isCoarsePointer()) {
       queue.push(...jobs)
       if (!isSending) await holdWindow(runQueue)
     } else {
