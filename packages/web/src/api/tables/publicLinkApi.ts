@@ -1,10 +1,13 @@
 import { isRecord } from '@vandrel/shared'
 import type { PublicLinkInfo } from '@vandrel/shared/wire/shareLinks'
 import { ApiError, unusableAnswer } from '../errors'
+import { transportError } from '../exchange'
 import { formOf } from '../formOf'
 import { path } from '../path'
 import { readBody } from '../readBody'
 import { apiUrlWithQuery } from '../serverAddress'
+import { DEFAULT_TIMEOUT_MS } from '../timeout'
+import { uploadTimeoutFor } from '../uploadDocument'
 
 /** What `unlock` gave for the password; none before, and none for a link without a password. */
 type LinkSession = string | null | undefined
@@ -26,15 +29,26 @@ export const publicLinkApi = {
     return status >= 400 && status < 500
   },
   upload: (token: string, session: LinkSession, file: File) =>
-    linkRequest<{ fileName: string }>(path`/api/s/${token}/upload`, session, formOf({ file })),
+    linkRequest<{ fileName: string }>(
+      path`/api/s/${token}/upload`,
+      session,
+      formOf({ file }),
+      uploadTimeoutFor(file.size),
+    ),
 }
 
 /**
  * Not `apiRequest`: the visitor may be signed in to another firm, and nothing of that sign-in may travel along or
  * end by a refusal here.
  */
-async function linkRequest<T>(target: string, session: LinkSession, body?: object): Promise<T> {
+async function linkRequest<T>(
+  target: string,
+  session: LinkSession,
+  body?: object,
+  timeoutMs = DEFAULT_TIMEOUT_MS,
+): Promise<T> {
   const isJson = body !== undefined && !(body instanceof FormData)
+  const signal = AbortSignal.timeout(timeoutMs)
   const response = await fetch(apiUrlWithQuery(target), {
     method: body ? 'POST' : 'GET',
     headers: {
@@ -44,7 +58,8 @@ async function linkRequest<T>(target: string, session: LinkSession, body?: objec
     body: isJson ? JSON.stringify(body) : (body as FormData | undefined),
     credentials: 'omit',
     referrerPolicy: 'no-referrer',
-  })
+    signal,
+  }).catch((failure) => Promise.reject(signal.aborted ? transportError(true) : failure))
   const answer = await readBody(response)
   const record = isRecord(answer) ? answer : null
   if (response.ok && !record) throw unusableAnswer()
