@@ -17,7 +17,7 @@ it('shows views of applied packs, and the administration to administrators', () 
   expect(labels([], true)).toContain('Verwaltung')
   const forGuests = visibleViews(() => true, NAV_VIEWS, ['pflege'], false, true).map((view) => view.label)
   expect(forGuests).toContain('Ablage')
-  const forStaff = ['Akten', 'Bank & Zahlungen', 'Inventar', 'Stammdaten']
+  const forStaff = ['Akten', 'Bank & Zahlungen', 'Erfassen', 'Inventar', 'Postfach', 'Stammdaten']
   expect(forGuests.filter((label) => forStaff.includes(label))).toEqual([])
   expect(visibleViews((path) => path === '/heute').map((view) => view.key)).toEqual(['heute'])
 })

@@ -67,6 +67,7 @@ export const NAV_VIEWS: readonly NavView[] = [
     tone: 'yellow',
     hint: 'Foto, Scan oder Datei',
     match: within('/erfassen'),
+    staffOnly: true,
   },
   {
     key: 'formulare',
@@ -234,6 +235,7 @@ export const NAV_VIEWS: readonly NavView[] = [
     tone: 'teal',
     hint: 'Outlook-Mails ablegen',
     match: within('/postfach'),
+    staffOnly: true,
   },
   {
     key: 'team',

@@ -5,6 +5,7 @@ import {
   choicesOf,
   defaultInputValues,
   firstFiles,
+  isForGuests,
   lacksEnd,
   missingRequiredInputs,
   periodOptionsFor,
@@ -44,6 +45,12 @@ it('notices a text that was shortened to fit into the request', () => {
 it('takes ten files, and says how many are left out', () => {
   expect(firstFiles(files(12))).toHaveLength(10)
   expect(useToast().toasts.at(-1)?.text).toContain('nicht dabei: 2')
+})
+
+it('offers guests what they can ask, not what they would have to hand in or to confirm', () => {
+  expect(isForGuests({ inputs: [input('text')], produces: ['table', 'confirm'] })).toBe(true)
+  expect(isForGuests({ inputs: [input('photo')], produces: ['table'] })).toBe(false)
+  expect(isForGuests({ inputs: [input('text')], produces: ['confirm', 'tasks'] })).toBe(false)
 })
 
 it('offers only known periods, in their own order', () => {

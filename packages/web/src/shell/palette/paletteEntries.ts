@@ -13,6 +13,8 @@ export interface PaletteCommand {
   hint?: string
   icon: string
   run?: 'newChat' | 'deadline' | 'shortcuts'
+  /** Guests would only be refused. */
+  staffOnly?: boolean
   to?: { path: string; query?: Record<string, string> }
   /** What else it is found by. */
   words?: string
@@ -33,6 +35,7 @@ const COMMANDS: Omit<PaletteCommand, 'kind'>[] = [
     hint: 'Beleg oder Lieferschein fotografieren',
     icon: 'camera',
     to: { path: '/', query: { kamera: '1' } },
+    staffOnly: true,
     words: 'kamera scan foto',
   },
   {
@@ -41,6 +44,7 @@ const COMMANDS: Omit<PaletteCommand, 'kind'>[] = [
     hint: 'Name, Datum, Projekt',
     icon: 'calendar-days',
     run: 'deadline',
+    staffOnly: true,
     words: 'frist termin erinnern',
   },
   {
@@ -70,7 +74,7 @@ const COMMANDS: Omit<PaletteCommand, 'kind'>[] = [
 export const PALETTE_COMMANDS = COMMANDS.map((command): PaletteCommand => ({ ...command, kind: 'command' }))
 
 export const allowedCommands = (canWrite: boolean, isRoutable: (path: string) => boolean) =>
-  PALETTE_COMMANDS.filter(({ run, to }) => (run !== 'deadline' || canWrite) && (!to || isRoutable(to.path)))
+  PALETTE_COMMANDS.filter(({ staffOnly, to }) => (canWrite || !staffOnly) && (!to || isRoutable(to.path)))
 
 export const viewEntries = (views: readonly NavView[]) =>
   views.map(({ key, label, hint, icon, to }): PaletteCommand => ({

@@ -43,7 +43,7 @@ it('offers neither actions nor documents before anything is typed, and the best 
   ])
 })
 
-it('offers a guest no deadline, and nobody a screen that doesn’t exist', () => {
+it('offers a guest nothing that they would be refused, and nobody a screen that doesn’t exist', () => {
   const ids = allowedCommands(false, (path) => path === '/').map(({ id }) => id)
-  expect(ids).toEqual(['cmd:new-chat', 'cmd:camera', 'cmd:shortcuts'])
+  expect(ids).toEqual(['cmd:new-chat', 'cmd:shortcuts'])
 })

@@ -2,6 +2,7 @@ import { computed, onScopeDispose, ref, watch, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
 import { onSessionEnd } from '@/api/session'
 import { api } from '@/api/tables/api'
+import { isForGuests } from '@/automation/actions/fileInputs'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { useVisibleViews } from '@/navigation/useVisibleViews'
 import { debounce } from '@/platform/debounce'
@@ -71,10 +72,11 @@ export function usePaletteResults(open: Ref<boolean>) {
     { immediate: true },
   )
 
+  const known = () => (actions.library.length > 0 ? actions.library : actions.forYou)
   const entries = computed(() => [
     ...allowedCommands(auth.canWrite, (path) => isRoutable(router, path)),
     ...viewEntries(views.value),
-    ...actionEntries(actions.library.length > 0 ? actions.library : actions.forYou),
+    ...actionEntries(auth.canWrite ? known() : known().filter(isForGuests)),
     ...conversationEntries(chat.conversations),
     ...(hits.data.value ?? []),
   ])
