@@ -4,8 +4,8 @@ import { ignoring, isLoadFailure, reportUnless } from '@/platform/failures'
 import { safeHref } from '@/platform/links'
 import { getStoredJson, setStoredJson } from '@/platform/storage'
 import { isApiError, isNetworkFailure } from '@/api/errors'
-import { watchSession } from '@/api/session'
 import { pushApi } from '@/api/tables/pushApi'
+import { currentToken } from '@/api/token'
 
 const RECORD_KEY = 'zandro.nativePush'
 const REGISTRATION_WAIT_MS = 15_000
@@ -137,14 +137,15 @@ async function unregister() {
  * messages to whoever has it now. The next sign-in registers it again.
  */
 export async function forgetNativeTokenOnServer(): Promise<void> {
-  const isSameSession = watchSession()
+  const session = currentToken()
   const { token } = await readRecord()
   if (!token) return
   try {
     await pushApi.nativeUnregister(token)
   } catch (failure) {
     reportUnless(failure, isApiError)
-    if (isSameSession()) await unregister()
+    // A refused session ends twice, and somebody may have signed in since.
+    if ([session, null].includes(currentToken())) await unregister()
   }
 }
 
