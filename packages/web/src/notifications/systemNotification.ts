@@ -1,4 +1,5 @@
 import type { NotificationItem } from '@vandrel/shared/wire/notifications'
+import { onSessionEnd } from '@/api/session'
 import { desktopNotify } from '@/platform/desktopNotifications'
 import { isDesktopApp } from '@/platform/environment'
 import { safeHref } from '@/platform/links'
@@ -15,6 +16,7 @@ export function showSystemNotification(
 
   try {
     const shown = new Notification(title, { body, tag: id })
+    shown.onclose = onSessionEnd(() => shown.close()) // it is not for whoever signs in next
     shown.onclick = () => {
       window.focus()
       if (path) navigate(path)

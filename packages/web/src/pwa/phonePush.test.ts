@@ -6,6 +6,7 @@ type Hear = (event: unknown) => void
 let hear: Record<string, Hear>
 let register: ReturnType<typeof vi.fn>
 let unregister: ReturnType<typeof vi.fn>
+let clearShown: ReturnType<typeof vi.fn>
 let isHeard: boolean
 let requests: { path: string; body: unknown }[]
 let permission: string
@@ -20,6 +21,7 @@ beforeEach(() => {
   config = Response.json({ fcm: true })
   isHeard = true
   unregister = vi.fn()
+  clearShown = vi.fn()
   register = vi.fn(async () => hear.registration?.({ value: 'phone-token' }))
   vi.stubGlobal('Capacitor', { isNativePlatform: () => true, getPlatform: () => 'android' })
   vi.stubGlobal('fetch', async () => config)
@@ -43,6 +45,7 @@ beforeEach(() => {
       requestPermissions: async () => ({ receive: (permission = 'granted') }),
       register,
       unregister,
+      removeAllDeliveredNotifications: clearShown,
     },
   }))
 })
@@ -78,6 +81,7 @@ it('shows nothing more of a user who has signed out, also when the server does n
   await push.registerNativePush()
   await push.forgetNativeTokenOnServer()
   expect([sentTo('/api/push/native/unregister'), unregister.mock.calls.length]).toEqual([1, 0])
+  expect(clearShown).toHaveBeenCalledOnce()
 
   isHeard = false
   await push.forgetNativeTokenOnServer()

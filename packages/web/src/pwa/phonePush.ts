@@ -119,14 +119,14 @@ export async function disableNativePush(): Promise<void> {
   const { token } = await readRecord()
   await setStoredJson(RECORD_KEY, { off: true } satisfies PhonePushRecord)
   if (token) await pushApi.nativeUnregister(token).catch(ignoring(isApiError))
-  await unregister()
+  await tellPhone('unregister')
 }
 
-async function unregister() {
+async function tellPhone(what: 'unregister' | 'removeAllDeliveredNotifications') {
   if (!nativePushPlatform() || !(await firebaseBuilt())) return
   try {
     const { PushNotifications } = await loadPlugin()
-    await PushNotifications.unregister()
+    await PushNotifications[what]()
   } catch (error) {
     reportUnless(error, isPluginFailure)
   }
@@ -140,12 +140,13 @@ export async function forgetNativeTokenOnServer(): Promise<void> {
   const session = currentToken()
   const { token } = await readRecord()
   if (!token) return
+  await tellPhone('removeAllDeliveredNotifications') // they name people and sums
   try {
     await pushApi.nativeUnregister(token)
   } catch (failure) {
     reportUnless(failure, isApiError)
     // A refused session ends twice, and somebody may have signed in since.
-    if ([session, null].includes(currentToken())) await unregister()
+    if ([session, null].includes(currentToken())) await tellPhone('unregister')
   }
 }
 

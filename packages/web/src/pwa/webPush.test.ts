@@ -35,6 +35,7 @@ describe('in a browser', () => {
   const subscribed: { key: string; unsubscribe: ReturnType<typeof vi.fn> }[] = []
   let existing: PushSubscription | null
   let permission: NotificationPermission
+  const shown = { close: vi.fn() }
 
   function subscriptionFor(key: string | null) {
     const unsubscribe = vi.fn(async () => true)
@@ -68,7 +69,7 @@ describe('in a browser', () => {
     }
     vi.stubGlobal('navigator', {
       userAgent: 'x'.repeat(400),
-      serviceWorker: { ready: Promise.resolve({ pushManager }) },
+      serviceWorker: { ready: Promise.resolve({ pushManager, getNotifications: async () => [shown] }) },
     })
     vi.spyOn(pushApi, 'config').mockResolvedValue({ available: true, publicKey: KEY } as PushConfig)
     vi.spyOn(pushApi, 'subscribe').mockResolvedValue(undefined)
@@ -119,12 +120,13 @@ describe('in a browser', () => {
     expect(subscribed[0]?.unsubscribe).toHaveBeenCalled()
   })
 
-  it('renews only a subscription that there is, and forgets it at the server alone', async () => {
+  it('renews only a subscription that there is, and at logout forgets it at the server alone', async () => {
     expect(await push.syncPushSubscription()).toBe(false)
     await push.enablePush()
     expect(await push.syncPushSubscription()).toBe(true)
     await push.forgetPushSubscriptionOnServer()
     expect(pushApi.unsubscribe).toHaveBeenCalledWith(`https://push.example/${KEY}`)
+    expect(shown.close).toHaveBeenCalled() // it names people and sums
     expect(subscribed[0]?.unsubscribe).not.toHaveBeenCalled()
   })
 

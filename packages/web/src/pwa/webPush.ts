@@ -165,6 +165,12 @@ export async function syncPushSubscription(): Promise<boolean> {
   }
 }
 
+/** What still lies in the device's list of messages names people and sums: it is not for whoever comes next. */
+async function closeShownMessages() {
+  const shown = await (await readyRegistration())?.getNotifications()
+  for (const message of shown ?? []) message.close()
+}
+
 /**
  * At logout. The browser keeps its subscription for the next sign-in here, unless the server could not be told: it
  * would go on sending to a device that nobody is signed in at.
@@ -173,6 +179,7 @@ export async function forgetPushSubscriptionOnServer(): Promise<void> {
   // Without permission there is no subscription, and the logout needn't wait for a worker that is still installing.
   if (pushSupport() !== 'ok' || Notification.permission !== 'granted') return
   const isSameSession = watchSession()
+  await closeShownMessages()
   const subscription = await currentSubscription()
   // A slow worker may answer when the next user has already taken the subscription over.
   if (!subscription || !isSameSession()) return
