@@ -211,12 +211,18 @@ it('saves what was entered before the notice names it, and tells what a colleagu
     one.textContent.includes('Übertrag aus'),
   )
   const field = document.getElementById(label!.htmlFor) as HTMLInputElement
-  field.value = '7'
-  field.dispatchEvent(new Event('input'))
-  await flushPromises()
-
-  button('Hinweis auf Resturlaub senden')!.click()
-  await flushPromises()
+  async function askForNotice(carryover: string) {
+    field.value = carryover
+    field.dispatchEvent(new Event('input'))
+    await flushPromises()
+    field.dispatchEvent(new Event('blur'))
+    await flushPromises()
+    button('Hinweis auf Resturlaub senden')!.click()
+    await flushPromises()
+  }
+  await askForNotice('6½')
+  expect(confirmState.current).toBeNull() // saved, it would be 0
+  await askForNotice('7')
   expect(confirmState.current!.request.title).toBe('Erst speichern?')
   await acceptConfirm()
   await flushPromises()
