@@ -91,6 +91,25 @@ test('a deadline that a colleague has entered from the same judgment is entered 
   )
 })
 
+test('whoever corrects the day of a deadline after its answer got lost is told that there are two', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const { items } = await (await (await apiAs('lawClerk')).get('/api/kanzlei/fristen')).json()
+  await signIn('lawClerk', `/fristenbuch?akte=${items[0].case.id}`)
+  await page.getByRole('button', { name: 'Neue Frist' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Frist berechnen' })
+  const enter = sheet.getByRole('button', { name: 'Frist eintragen' })
+  await sheet.getByLabel('Zustellung am').fill('03.03.2026')
+  await loseAnswer(page, '**/api/kanzlei/fristen')
+  await enter.click()
+  await expect(sheet.getByText('Keine Verbindung zum Server')).toBeVisible()
+  await sheet.getByLabel('Zustellung am').fill('04.03.2026')
+  await enter.click()
+  await expect(page.getByText('Auch Dein erster Versuch wurde gespeichert')).toBeVisible()
+})
+
 test('a deadline whose answer got lost is not offered again once the page was closed', async ({
   page,
   signIn,

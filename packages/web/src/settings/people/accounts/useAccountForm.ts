@@ -5,6 +5,7 @@ import { computed, onScopeDispose, reactive, ref, shallowRef, watch, type Ref } 
 import { accountsApi } from '@/api/tables/accountsApi'
 import { isApiError } from '@/api/errors'
 import { useAction } from '@/design/states/useAction'
+import { useMadeOnce } from '@/design/states/useMadeOnce'
 import { isLoginName, loginNameFromName } from '@/entry/loginNames'
 import { debounce } from '@/platform/debounce'
 import { ignoring } from '@/platform/failures'
@@ -86,6 +87,7 @@ export function useAccountForm(open: Ref<boolean>, onCreated: (person: AdminPers
     { flush: 'sync' },
   )
 
+  const createOnce = useMadeOnce(() => open.value, accountsApi.createAccount)
   const { busy, run: create } = useAction(async () => {
     isSubmitted.value = true
     refusal.value = ''
@@ -93,7 +95,7 @@ export function useAccountForm(open: Ref<boolean>, onCreated: (person: AdminPers
     dropSuggestion()
     const { role, accessUntil } = form
     try {
-      result.value = await accountsApi.createAccount({
+      result.value = await createOnce({
         name: form.name.trim(),
         loginName: wantedLogin.value,
         role,
