@@ -30,6 +30,7 @@ describe('the risk card', () => {
     await press('Melden')
     expect(text()).toContain('Gemeldet – die Zahlung ist gesperrt.')
 
+    server['GET /api/risk/invoice-2'] = { level: 'medium', status: 'reported' }
     await press('Auflösen')
     for (const note of ['   ', 'ok', ' Tel ']) {
       await wrapper.get('input').setValue(note)
@@ -51,8 +52,19 @@ describe('the risk card', () => {
     expect(text()).toContain('Aufgelöst – von Euch geprüft und vermerkt.')
   })
 
+  it('frees no payment that a colleague has blocked while the card stood there', async () => {
+    const { wrapper, press, settle, text, server, requests } = await mountCard(risk.open)
+    server['GET /api/risk/invoice-2'] = { level: 'high', status: 'reported' }
+    await press('Auflösen')
+    await wrapper.get('input').setValue('Sieht gut aus')
+    await wrapper.get('form').trigger('submit')
+    await settle()
+    expect(requests.map(({ call }) => call)).not.toContain('POST /api/risk/invoice-2/resolve')
+    expect(text()).toContain('Gemeldet – die Zahlung ist gesperrt.')
+  })
+
   it('claims no block that the server has refused', async () => {
-    const answers = { 'POST /api/risk/invoice-2/report': SERVER_TROUBLE }
+    const answers = { ...risk.open.answers, 'POST /api/risk/invoice-2/report': SERVER_TROUBLE }
     const { press, text, toasts } = await mountCard({ ...risk.open, answers })
     await press('Melden')
     expect(text()).not.toContain('gesperrt')

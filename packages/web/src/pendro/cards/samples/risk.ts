@@ -24,14 +24,16 @@ const card: RiskCardData = {
   ],
 }
 const answers = {
+  'GET /api/risk/invoice-2': card,
   'POST /api/risk/invoice-2/report': { ...card, status: 'reported' },
   'POST /api/risk/invoice-2/resolve': { ...card, status: 'resolved', level: 'low' },
 }
 const signals = card.signals.slice(0, 1)
+const reported: RiskCardData = { ...card, level: 'medium', status: 'reported', signals }
 
 export const samples = {
   open: { card, answers },
-  reported: { card: { ...card, level: 'medium', status: 'reported', signals }, answers },
+  reported: { card: reported, answers: { ...answers, 'GET /api/risk/invoice-2': reported } },
   resolved: { card: { ...card, level: 'low', status: 'resolved', signals } },
   nothingFound: { card: { ...card, level: 'none', signals: [] } },
 } satisfies CardSamples<RiskCardData>
