@@ -36,6 +36,29 @@ it('reminds the owner of a deadline when it is near and on its day, and leads to
   await server.stop()
 })
 
+it('reminds the one person of a private space also of what nobody was given', async () => {
+  const server = await startTestServer()
+  const account = { email: 'vera@post.example', password: 'Hobelbank-2026' }
+  await server.call('POST', '/auth/signup', {
+    ...account,
+    kind: 'privat',
+    name: 'Vera Lang',
+    acceptTerms: true,
+  })
+  const asVera = async (method: string, path: string, body?: object) => {
+    const { token } = await server.login(account.email, account.password)
+    return (await server.call(method, path, body, token)).body
+  }
+  const title = 'Kündigen: Handyvertrag'
+  const { id } = await asVera('POST', '/deadlines', { title, dueDate: addDays(todayIso(), 10) })
+  await asVera('PUT', `/deadlines/${id}/owner`, { ownerId: null })
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${addDays(todayIso(), 8)}T10:00`) })
+  await server.restart()
+  const { items } = await asVera('GET', '/notifications')
+  expect(items.filter(({ body }: NotificationItem) => body === title)).toHaveLength(1)
+  await server.stop()
+})
+
 it('shows a reminder of no paper or project only to whom it concerns, and gives no deadline to who may not see it', async () => {
   const server = await startTestServer()
   const [owner, admin, member] = await Promise.all([

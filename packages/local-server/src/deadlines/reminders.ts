@@ -69,11 +69,14 @@ export function tellOfDeadline(firm: Firm, deadline: StoredDeadline, title: stri
 }
 
 export function remindOfDeadlines(firm: Firm) {
+  // What Pendro reads in a paper is given to nobody. In a private space that can only be its one person.
+  const ownerId = firm.tenant.kind === 'personal' ? (sessionsIn(firm)[0]?.account.id ?? null) : null
   const isDue = (one: StoredDeadline) => {
-    const reminder = one.status === 'open' ? reminderFor(one) : undefined
+    const reminder = reminderFor(one)
     return reminder !== undefined && reminder !== one.reminded
   }
-  for (const deadline of deadlines(firm).list(isDue)) {
+  const running = deadlines(firm).where('status', 'open')
+  for (const deadline of running.map((one) => ({ ...one, ownerId: one.ownerId ?? ownerId })).filter(isDue)) {
     const { dueDate } = deadline
     const people = whomToRemind(firm, deadline)
     if (people.length === 0) continue

@@ -59,3 +59,8 @@ it('takes a time that has passed today for tomorrow, and moves the reminder alon
   await type(time!, '7:00')
   expect(day!.value).toBe('10.04.2027')
 })
+
+it('says who is reminded of a to-do that is given to a colleague', () => {
+  open({ id: 'a', title: 'Fronten abholen', assigneeId: 'leyla', assigneeName: 'Leyla Demir' } as Todo)
+  expect(document.body.textContent).toContain('Zur Uhrzeit bekommt Leyla Demir eine Nachricht.')
+})
