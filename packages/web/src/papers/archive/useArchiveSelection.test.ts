@@ -136,6 +136,7 @@ describe('paying', () => {
         changed: 1,
         skipped: [{ id: 'b', reason: 'Kein Netz.' }],
         previous: { a: true },
+        unreached: new ApiError(0, 'network', 'Kein Netz.'),
       })
     selectAll()
     await bulkPaid()
@@ -143,8 +144,7 @@ describe('paying', () => {
       '2 Rechnungen als bezahlt markiert. 1 Dokument blieb liegen: „c“ – Gesperrt.',
     )
 
-    lastToast()?.action?.onClick()
-    await flushPromises()
+    expect(await lastToast()?.action?.onClick()).toBe(false) // it stays on offer
     expect(setPaidMany).toHaveBeenLastCalledWith(['a', 'b'].map((id) => ({ id, paid: false, was: true })))
     expect(lastToast()).toMatchObject({ tone: 'error', text: 'Kein Netz.' })
   })

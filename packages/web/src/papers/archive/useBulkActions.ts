@@ -114,10 +114,11 @@ export function useBulkActions({
 
   async function setPaidBack(previous: Record<string, boolean>, written: boolean) {
     const changes = Object.entries(previous).map(([id, paid]) => ({ id, paid, was: written }))
-    const { skipped } = await folders.setPaidMany(changes) // it counts its failures, it doesn't throw them
+    const { skipped, unreached } = await folders.setPaidMany(changes) // it counts its failures, it doesn't throw them
+    void loadContent(true)
+    if (unreached) throw unreached
     if (skipped[0]) toast.error(skipped[0].reason)
     else toast.info('Zurückgenommen.')
-    await loadContent(true)
   }
 
   async function askTrash() {

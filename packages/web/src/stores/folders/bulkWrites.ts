@@ -131,7 +131,9 @@ export function useBulkWrites(
     const movedOn = new Set<string>()
     await fewAtOnce(PLACE_REQUESTS_AT_ONCE, Object.keys(previous), async (id) => {
       const filing = await ablageApi.documents.ablage(id).catch(ignoring(isRefusal)) // the move will tell why
-      if (filing && filing.folder?.id !== movedTo) movedOn.add(id)
+      // After a lost answer it may lie there again already.
+      const expected = [movedTo, previous[id] ?? inboxId.value]
+      if (filing && !expected.includes(filing.folder?.id ?? null)) movedOn.add(id)
     })
     const stayed: SkippedDocument[] = [...movedOn].map((id) => ({ id, reason: MOVED_ON }))
     const idsByFolder = new Map<string, string[]>()
@@ -176,11 +178,13 @@ export function useBulkWrites(
   /** Never fails as a whole. `previous` holds the former state of those that changed. */
   async function setPaidMany(changes: readonly PaidChange[]) {
     const queue = changes.filter(({ paid, was }) => paid !== was).slice(0, BULK_MAX)
-    const result = {
-      changed: 0,
-      skipped: [] as SkippedDocument[],
-      previous: {} as Record<string, boolean>,
-    }
+    const result: {
+      changed: number
+      skipped: SkippedDocument[]
+      previous: Record<string, boolean>
+      /** Why some got no answer: they may be tried again. */
+      unreached?: unknown
+    } = { changed: 0, skipped: [], previous: {} }
     const showPaid = (id: string, paid: boolean) => forEachDocumentCopy(id, (doc) => setPaidTag(doc, paid))
     for (const { id, paid } of queue) showPaid(id, paid)
 
@@ -200,6 +204,7 @@ export function useBulkWrites(
         result.changed += 1
       } catch (failure) {
         reportUnless(failure, isApiError)
+        if (isUnreached(failure)) result.unreached = failure
         result.skipped.push({ id, reason: errorMessage(failure) })
         showPaid(id, was)
       }

@@ -112,7 +112,8 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
     if (!patchKey) throw new Error('Dieses Feld lässt sich nicht ändern.')
     const caseName = value ? String(value) : null
     const stored = taken === undefined ? undefined : await storedValue(id, column)
-    if (stored !== undefined && !sameFieldValue(stored, taken)) {
+    // After a lost answer, the former value may stand there again already.
+    if (stored !== undefined && ![taken, value].some((one) => sameFieldValue(stored, one))) {
       refreshCard(id)
       throw overtakenBy(`/api/documents/${id}/fields`, `„${label}“ wurde inzwischen schon geändert.`)
     }

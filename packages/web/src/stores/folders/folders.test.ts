@@ -150,6 +150,8 @@ describe('tables', () => {
     stored.mockResolvedValue({ values: { note } } as never)
     await takeBack()
     expect(write).toHaveBeenLastCalledWith('a', { note: 'von Leyla' })
+    stored.mockResolvedValue({ values: { note: { value: 'von Leyla' } } } as never)
+    await takeBack() // once more, when the answer got lost
   })
 
   it('gives a document back to the one of two projects with the same name that it came from', async () => {
@@ -251,7 +253,10 @@ describe('many documents at once', () => {
     const { previous, overtaken } = await folders.moveDocuments('Verträge', ['a', 'b', 'listed', 'a'])
     expect(overtaken).toEqual(['Fotos'])
     ask.mockImplementation((id) =>
-      Promise.resolve({ folder: folder(id === 'taken on' ? 'Fotos' : 'Verträge') } as never),
+      // The answer to a first try to take b back got lost.
+      Promise.resolve({
+        folder: folder(id === 'taken on' ? 'Fotos' : id === 'b' ? 'Hofer' : 'Verträge'),
+      } as never),
     )
     const stayed = await folders.undoMove({ ...previous, 'taken on': 'Bau', unfiled: null }, 'Verträge')
 

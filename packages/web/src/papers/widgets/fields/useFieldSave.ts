@@ -1,5 +1,6 @@
+import { undoBy } from '@/design/feedback/undoBy'
 import { useFoldersStore } from '@/stores/folders'
-import { toastError, useToast } from '@/stores/toasts'
+import { useToast } from '@/stores/toasts'
 import { formatFieldValue, type FieldInput, type FolderColumn } from '@/stores/folders/folderColumns'
 
 /** Saves the value of a folder field, tells that it worked and offers to take it back. */
@@ -12,11 +13,9 @@ export function useFieldSave() {
     const undo = () =>
       folders
         .saveField(documentId, column, previous, { taken: saved })
-        .then(() => toast.info('Zurückgenommen.'), toastError)
+        .then(() => toast.info('Zurückgenommen.'))
     const replaced = wasSeen ? '' : ` Inzwischen stand hier „${formatFieldValue(column.type, previous)}“.`
-    toast.success(`${column.label} gespeichert.${replaced}`, {
-      action: { label: 'Rückgängig', onClick: undo },
-    })
+    toast.success(`${column.label} gespeichert.${replaced}`, undoBy(undo))
   }
 
   return { save }

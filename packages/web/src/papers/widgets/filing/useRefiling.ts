@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { undoBy } from '@/design/feedback/undoBy'
 import { useFoldersStore } from '@/stores/folders'
 import { toastError, useToast } from '@/stores/toasts'
 import { newAudienceText } from '../folders/mayBeSeenThere'
@@ -22,12 +23,11 @@ export function useRefiling() {
       const { previous, overtaken } = await folders.moveDocuments(folder.id, [documentId])
       const canUndo = Object.keys(previous ?? {}).length > 0
       const undo = () =>
-        folders
-          .undoMove(previous, folder.id)
-          .then(([stayed]) => stayed && toast.error(stayed.reason), toastError)
-      toast.success(movedText(1, folder.name, overtaken) + (await newAudienceText(previous, folder.id)), {
-        action: canUndo ? { label: 'Rückgängig', onClick: undo } : undefined,
-      })
+        folders.undoMove(previous, folder.id).then(([stayed]) => stayed && toast.error(stayed.reason))
+      toast.success(
+        movedText(1, folder.name, overtaken) + (await newAudienceText(previous, folder.id)),
+        canUndo ? undoBy(undo) : undefined,
+      )
     })
 
   const refile = (documentId: string) =>

@@ -1,6 +1,7 @@
+import { undoBy } from '@/design/feedback/undoBy'
 import { useChatStore, type Rewound } from '@/stores/chat'
 import { confirm } from '@/stores/confirm'
-import { toastError, useToast } from '@/stores/toasts'
+import { useToast } from '@/stores/toasts'
 
 const UNDO_MS = 8000
 
@@ -9,13 +10,11 @@ export function useRewind(setComposerText: (text: string) => void) {
   const chat = useChatStore()
   const toast = useToast()
 
-  function offerUndo(undo: () => Promise<unknown>, typed: string) {
-    const onClick = () => void undo().then(() => setComposerText(typed), toastError)
+  const offerUndo = (undo: () => Promise<unknown>, typed: string) =>
     toast.info('Zurückgesetzt. Bearbeite und sende neu.', {
       duration: UNDO_MS,
-      action: { label: 'Rückgängig', onClick },
+      ...undoBy(() => undo().then(() => setComposerText(typed))),
     })
-  }
 
   return async function rewind(key: string) {
     let result = null as Rewound | null
