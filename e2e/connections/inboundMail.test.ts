@@ -16,6 +16,11 @@ test('a held mail is accepted: it lies in the archive, and its sender needs no q
 
   await signIn('owner', PAGE)
   await expect(region(page, 'Eingangsadresse')).not.toContainText('werkzeug-huber')
+  await region(page, 'Rückfragen').getByRole('button', { name: 'Ablehnen' }).click()
+  await page
+    .getByRole('dialog', { name: 'Mail ablehnen?' })
+    .getByRole('button', { name: 'Abbrechen' })
+    .click()
   await region(page, 'Rückfragen').getByRole('button', { name: 'Annehmen und merken' }).dblclick()
   await expect(toast(page, 'Diesen Absender nehme ich künftig direkt an.')).toHaveCount(1)
   await expect(region(page, 'Rückfragen')).toHaveCount(0)
@@ -68,7 +73,7 @@ test('the firm’s address is renewed after a question, and a failed load doesn�
 test('a zone gets an address of its own in its sheet', async ({ page, signIn }) => {
   await signIn('owner', '/ablage')
   await page.getByRole('button', { name: 'Ablagezone „Wareneingang“ bearbeiten' }).first().click()
-  const sheet = page.getByRole('dialog')
+  const sheet = page.getByRole('dialog').first()
   await sheet.getByRole('button', { name: 'Eigene Adresse für diese Zone' }).click()
   await expect(sheet.getByRole('group', { name: /^E-Mail-Adresse wareneingang\./ })).toBeVisible()
   await sheet.getByRole('button', { name: 'Absender festlegen' }).click()
@@ -76,6 +81,7 @@ test('a zone gets an address of its own in its sheet', async ({ page, signIn }) 
   await sheet.getByLabel('Erlaubte Absender').press('Enter')
   await expect(sheet).toContainText('Nur von: @brandner.example. Andere lege ich Dir zur Rückfrage vor.')
   await sheet.getByRole('button', { name: 'Adresse entfernen' }).click()
+  await page.getByRole('button', { name: 'Ja, entfernen' }).click()
   await expect(sheet).toContainText('Diese Zone hat noch keine eigene E-Mail-Adresse.')
 })
 
