@@ -48,6 +48,7 @@ test('the owner works her list to empty, with mouse and keyboard', async ({ page
       .getByRole('button', { name: /^Mehr zu/ })
       .click()
     await page.getByRole('menuitem', { name: 'Ablehnen' }).click()
+    await page.getByRole('button', { name: 'Ja, ablehnen' }).click()
     await expect(page.getByText('Abgelehnt.')).toBeVisible()
   })
 

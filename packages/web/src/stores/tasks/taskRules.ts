@@ -37,9 +37,13 @@ export function taskActionsFor({ kind, actions }: Task): TaskAction[] {
     .map((action) => (action.id === 'dismiss' ? { ...action, label: 'Ablehnen', primary: false } : action))
 }
 
+/** Whoever asked for the approval is told at once. */
+export const isRejection = (actionId: string, kind?: string) =>
+  actionId === 'reject' || (kind === 'approve' && actionId === 'dismiss')
+
 export function taskActionToast(actionId: string, kind?: string): string {
   if (kind === 'approve' && actionId === 'approve') return 'Freigegeben.'
-  if (actionId === 'reject' || (kind === 'approve' && actionId === 'dismiss')) return 'Abgelehnt.'
+  if (isRejection(actionId, kind)) return 'Abgelehnt.'
   if (actionId === 'snooze') return 'Okay, ich erinnere Dich später.'
   return actionId === 'dismiss' ? 'Okay, das lasse ich weg.' : 'Erledigt.'
 }

@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, expect, it, vi } from 'vitest'
 import { api } from '@/api/tables/api'
+import { acceptConfirm, confirmState } from '@/stores/confirm'
 import { useDocumentsStore } from '@/stores/documents'
 import { documentDetail } from '@/testing/documents'
 import { sampleFact } from '@/testing/sampleFact'
@@ -27,3 +28,17 @@ it('approves no sum that a colleague has changed since one looked at the paper',
   expect(await runSeenTask(unseen, 'approve')).toMatchObject({ status: 'approved' })
   expect(asked).not.toHaveBeenCalled()
 })
+
+it.each(['reject', 'dismiss'])(
+  'tells nobody of a refusal that was a slip of the thumb: %s',
+  async (actionId) => {
+    setActivePinia(createPinia())
+    const task = taskOf('approval', { kind: 'approve' }, [actionId])
+    const sent = vi.spyOn(api.tasks, 'action').mockResolvedValue({ ...task, status: 'rejected' })
+    const refusal = runSeenTask(task, actionId)
+    expect(confirmState.current?.request.title).toBe('Wirklich ablehnen?')
+    expect(sent).not.toHaveBeenCalled()
+    await acceptConfirm()
+    expect(await refusal).toMatchObject({ status: 'rejected' })
+  },
+)

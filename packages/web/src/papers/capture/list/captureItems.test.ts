@@ -5,6 +5,7 @@ import { ApiError } from '@/api/errors'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { api } from '@/api/tables/api'
 import type { CaptureSummary } from '@/offline/captureSummary'
+import { acceptConfirm } from '@/stores/confirm'
 import { useDocumentsStore } from '@/stores/documents'
 import { useOfflineStore } from '@/stores/offline'
 import { useShellStore } from '@/stores/shell/shell'
@@ -222,6 +223,9 @@ it.each([
   await add('huge')
   await wait()
   useOfflineStore().items = [{ clientId: 'huge', status } as CaptureSummary]
-  useCaptureItems().discard(useCaptureItems().items[0]!.id)
+  const discarding = useCaptureItems().discard(useCaptureItems().items[0]!.id)
+  if (calls > 0) expect(useCaptureItems().items).toHaveLength(1) // a slip of the thumb asks first
+  await acceptConfirm()
+  await discarding
   expect([useCaptureItems().items.length, discard.mock.calls.length]).toEqual([0, calls])
 })

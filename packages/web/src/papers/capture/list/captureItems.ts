@@ -5,6 +5,7 @@ import { onSessionEnd } from '@/api/session'
 import { attempt } from '@/design/states/useAction'
 import { reportFault } from '@/platform/failures'
 import { holdWindow } from '@/platform/holdWindow'
+import { confirmDiscard } from '@/stores/confirm'
 import { useDocumentsStore } from '@/stores/documents'
 import { useOfflineStore } from '@/stores/offline'
 import { tellRefused } from '@/stores/uploads/tellRefused'
@@ -190,9 +191,12 @@ export const useCaptureItems = defineStore('captureItems', () => {
   const clearFinished = () => removeWhere(isFinished)
 
   /** A refused photo of the camera still lies in that queue, and would be sent from there after all. */
-  function discard(id: string) {
+  async function discard(id: string) {
     const record = items.value.filter((item) => item.id === id).map(queueRecordOf)[0]
-    if (record?.status === 'failed') void attempt(() => offline.discard(record.clientId))
+    if (record?.status === 'failed') {
+      if (!(await confirmDiscard())) return
+      void attempt(() => offline.discard(record.clientId))
+    }
     remove(id)
   }
 

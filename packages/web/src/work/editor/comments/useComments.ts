@@ -3,6 +3,7 @@ import type { EditorComment } from '@vandrel/shared/wire/editor'
 import { onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { useLeaveQuestion } from '@/design/widgets/useLeaveQuestion'
 import { useUnfinished } from '@/offline/useUnfinished'
+import { confirm } from '@/stores/confirm'
 import { afterTyping } from '../tools/editorEvents'
 import { warnIfHeld } from '../tools/heldPlaces'
 import { runFocused } from '../tools/runCommand'
@@ -17,6 +18,12 @@ export interface CommentsHost {
 }
 
 const MAX_COMMENT_LENGTH = 2000
+const REMOVAL = {
+  title: 'Kommentar löschen?',
+  text: 'Er lässt sich danach nicht zurückholen.',
+  confirmLabel: 'Ja, löschen',
+  danger: true,
+}
 
 /** Keeps the list of comments and their marks in the text in step. */
 export function useComments(host: CommentsHost, changed: () => void) {
@@ -83,8 +90,11 @@ export function useComments(host: CommentsHost, changed: () => void) {
     changed()
   }
 
-  function remove(comment: EditorComment) {
-    if (!isHeld(comment)) drop(comment)
+  /** No "Rückgängig" of the text brings it back. */
+  async function remove(comment: EditorComment) {
+    if (isHeld(comment) || !(comment.resolved || (await confirm(REMOVAL)))) return
+    const now = host.comments.find(({ id }) => id === comment.id) // loaded anew meanwhile, perhaps
+    if (now) drop(now)
   }
 
   function drop(comment: EditorComment) {
