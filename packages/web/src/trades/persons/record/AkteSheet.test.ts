@@ -9,6 +9,7 @@ import { beginNextSession, setSessionOwner } from '@/api/session'
 import { recordsApi } from '@/api/tables/recordsApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import { acceptConfirm, confirmState } from '@/stores/confirm'
+import { useToast } from '@/stores/toasts'
 import { lateAnswer } from '@/testing/lateAnswer'
 import AkteSheet from './AkteSheet.vue'
 import NewEntryForm from './NewEntryForm.vue'
@@ -190,4 +191,15 @@ it('takes no step with an application that a colleague has taken further', async
   expect(setStatus).not.toHaveBeenCalled()
   await press('Widerspruch')
   expect(setStatus.mock.calls).toEqual([['e1', 'widerspruch', {}]])
+
+  const takeBack = () =>
+    useToast()
+      .toasts.find(({ action }) => action)!
+      .action!.onClick()
+  vi.mocked(recordsApi.get).mockResolvedValue(klient('begutachtung'))
+  await takeBack()
+  expect(setStatus).toHaveBeenCalledOnce()
+  vi.mocked(recordsApi.get).mockResolvedValue(klient('widerspruch'))
+  await takeBack()
+  expect(setStatus).toHaveBeenLastCalledWith('e1', 'bescheid', {})
 })
