@@ -6,6 +6,7 @@ import {
   fieldNumber,
   isCompleteRange,
   isDateRange,
+  isFieldVisible,
   type FormLevel,
   type FormValues,
 } from './formValues'
@@ -31,6 +32,7 @@ const COLUMN = /^([a-z][a-z0-9_]*)\.([a-z][a-z0-9_]*)$/
 function summand(part: string, { fields }: FormLevel, values: FormValues) {
   const [, key = part, columnKey] = COLUMN.exec(part) ?? []
   const field = fields.find((one) => one.key === key)
+  if (field && !isFieldVisible(field, values)) return { field, entries: [] } // nor is it sent
   if (!columnKey) return { field, entries: [values[key]] }
   return {
     field: field?.columns?.find((column) => column.key === columnKey),

@@ -43,7 +43,7 @@ const trip = {
 const entered = {
   zeitraum: { from: '2024-12-23', to: '2025-01-03' },
   fahrt: '1.200,50',
-  zug: 'ICE',
+  zug: '40', // hidden without "bahn"
   stunden: [{ was: '', dauer: '' }, { was: ' Montage ', dauer: '2,5' }, { dauer: 1 }],
 }
 

@@ -21,6 +21,9 @@ export function shortChartLabel(text: string): string {
   return name.length > LABEL_MAX ? `${name.slice(0, LABEL_MAX - 1).trimEnd()}…` : name
 }
 
+/** The row that a table is added up in: beside its parts, it would count everything twice. */
+const SUM_ROW = /^\W*(?:gesamt|insgesamt|total|zusammen|(?:gesamt|zwischen)?summe)\W*$/i
+
 export interface TableChart {
   bars: BarChartBar[]
   valueLabel: string
@@ -28,7 +31,8 @@ export interface TableChart {
 }
 
 /** The last column of numbers that has anything to draw. */
-export function tableAsBars({ columns, rows }: TableData): TableChart | null {
+export function tableAsBars({ columns, rows: all }: TableData): TableChart | null {
+  const rows = all.filter(([name]) => !SUM_ROW.test(String(name ?? '')))
   if (rows.length > TABLE_CHART_MAX_ROWS) return null
 
   for (let column = columns.length - 1; column > 0; column--) {

@@ -110,6 +110,17 @@ it('draws the last column that has anything to show, for 2 to 36 rows', () => {
   expect([1, 36, 37].map((length) => !!tableAsBars(tableOf(length)))).toEqual([false, true, false])
 })
 
+it('draws no bar for the row in which a table is added up', () => {
+  const rows = [
+    ['Holz', 1200],
+    ['Summer & Sohn', 800],
+    ['**Summe:**', 2000],
+  ]
+  expect(tableAsBars({ columns: ['Wer', 'Betrag'], rows })?.bars.map(({ value }) => value)).toEqual([
+    1200, 800,
+  ])
+})
+
 it('writes a CSV in which no text runs as a formula and numbers stay numbers', () => {
   const table = {
     columns: ['=Wer', 'Menge'],
