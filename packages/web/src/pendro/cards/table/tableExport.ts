@@ -20,9 +20,14 @@ export const exportCells = (rows: readonly TableRow[], formats: readonly ColumnF
     formats.map((format, at) => (isFilled(cells[at]) ? formatTableCell(cells[at], format) : '')),
   )
 
-/** A negative number keeps its bare minus sign. A plus sign is that of a telephone number, which is text. */
+/**
+ * A negative number keeps its bare minus sign. A plus sign is that of a telephone number, which is text. With the hard
+ * blank before its euro sign, a spreadsheet takes an amount for text, too, and adds up nothing.
+ */
 const csvField = (text: string) =>
-  /^-?\d/.test(text) && !/[\r\n]/.test(text) && parseNumericCell(text) !== null ? text : csvTextField(text)
+  /^-?\d/.test(text) && !/[\r\n]/.test(text) && parseNumericCell(text) !== null
+    ? text.replace('\u00a0', ' ')
+    : csvTextField(text)
 
 export const tableAsCsv = (columns: readonly string[], cells: readonly string[][]) =>
   joinCsvFields([columns, ...cells].map((line) => line.map(csvField)))

@@ -123,9 +123,9 @@ it('draws no bar for the row in which a table is added up', () => {
 
 it('writes a CSV in which no text runs as a formula and numbers stay numbers', () => {
   const table = {
-    columns: ['=Wer', 'Menge'],
+    columns: ['=Wer', 'Menge', 'Preis'],
     rows: [
-      ['=1+1', -1200.5],
+      ['=1+1', -1200.5, 1200.5],
       ['-2+3; "x"', null],
       ['+49 171 5', '@'],
     ],
@@ -133,12 +133,13 @@ it('writes a CSV in which no text runs as a formula and numbers stay numbers', (
   const cells = exportCells(rowsOf(table.rows), [
     { numeric: false, money: false },
     { numeric: true, money: false },
+    { numeric: true, money: true },
   ])
   expect(tableAsCsv(table.columns, cells).split('\r\n')).toEqual([
-    `\uFEFF"'=Wer";"Menge"`,
-    `"'=1+1";-1.200,5`,
-    `"'-2+3; ""x""";""`,
-    `"'+49 171 5";"'@"`,
+    `\uFEFF"'=Wer";"Menge";"Preis"`,
+    `"'=1+1";-1.200,5;1.200,50 €`,
+    `"'-2+3; ""x""";"";""`,
+    `"'+49 171 5";"'@";""`,
     '',
   ])
   expect([csvFileName('Umsätze 2024 / Q1'), csvFileName('€'), csvFileName()]).toEqual([

@@ -6,6 +6,7 @@ import {
   isRecord,
   looseText,
   parseLooseAmount,
+  positionSums,
   rowTotal,
   sanitizeVatRate,
   totalToStore,
@@ -122,6 +123,10 @@ export function positionsForSave(rows: readonly PositionRow[]): StoredPosition[]
 
 export const positionTotals = (rows: readonly PositionRow[], vatRate: number) =>
   computePositionTotals(positionsForSave(rows), vatRate)
+
+/** What stands below the rows. */
+export const shownSums = ({ rows, vatRate, extras }: PositionsStore) =>
+  positionSums({ ...extras, positions: positionsForSave(rows), vatRate })
 
 /** The VAT rate of a document, in percent. */
 export const vatRateLabel = (meta: EditorDocMeta) => sanitizeVatRate(meta.vatRate)

@@ -209,3 +209,29 @@ it('leaves the photo below a pasted table alone, and makes an item of each line 
     'Akku laden',
   ])
 })
+
+it('copies prices, ticks and numbers for mails and chats, and pastes the positions as their block', () => {
+  const rows = [{ ...newPositionRow(), description: 'Regal', unitPrice: '50' }]
+  const store = { rows, vatRate: 19, editable: true, extras: {}, changed() {}, remove() {} }
+  const page =
+    '<p>Guten Tag</p><ul data-type="taskList"><li data-type="taskItem" data-checked="true"><p>Leim</p></li>' +
+    '<li data-type="taskItem"><p>Griffe</p></li></ul><ol start="3"><li><p>a</p><ul><li><p>b</p></li></ul></li>' +
+    '<li><p>c</p></li></ol><div data-positions></div>'
+  const editor = open(page, store)
+  const { view, state } = editor
+  const { dom, text } = view.serializeForClipboard(state.doc.slice(0, state.doc.content.size))
+  expect(text.replaceAll('\u00a0', ' ').split('\n\n')).toEqual([
+    'Guten Tag',
+    '☑ Leim\n☐ Griffe',
+    '3. a\n   b\n4. c',
+    'Pos.\tBezeichnung\tMenge\tEinheit\tEinzelpreis\tGesamt\n1\tRegal\t1\tStk\t50,00 €\t50,00 €\n' +
+      'Nettosumme\t50,00 €\nzzgl. 19 % USt.\t9,50 €\nGesamtbetrag\t59,50 €',
+  ])
+  expect(dom.textContent).toContain('Gesamtbetrag')
+  editor.commands.selectAll()
+  view.pasteHTML(dom.innerHTML)
+  expect(blockTexts(editor)).toEqual(['Guten Tag', 'LeimGriffe', 'abc', '<positions>', ''])
+
+  const words = state.doc.slice(14, 16, true)
+  expect(view.serializeForClipboard(words).text).toBe('Le')
+})

@@ -5,6 +5,7 @@ import { Placeholder } from '@tiptap/extensions'
 import { StarterKit } from '@tiptap/starter-kit'
 import type { PositionsStore } from '../model/positions'
 import { blockFormat } from './blockFormat'
+import { copiedText } from './copiedText'
 import { edDecorations } from './decorations'
 import { image } from './image'
 import { LINK_OPTIONS } from './linkOptions'
@@ -38,7 +39,7 @@ function adjusted(extension: AnyExtension): AnyExtension {
 
 export const basics = StarterKit.extend({
   addExtensions() {
-    return [...(this.parent?.() ?? []).map(adjusted), wholeBlocks, pastedLists]
+    return [...(this.parent?.() ?? []).map(adjusted), wholeBlocks, pastedLists, copiedText]
   },
 })
 

@@ -1,10 +1,11 @@
 import { Node } from '@tiptap/core'
-import type { Node as DocNode } from '@tiptap/pm/model'
+import { DOMSerializer, type Node as DocNode } from '@tiptap/pm/model'
 import { Plugin, PluginKey } from '@tiptap/pm/state'
 import { VueNodeViewRenderer } from '@tiptap/vue-3'
 import { POSITIONS_NODE } from '@vandrel/shared'
 import { ref, type Ref } from 'vue'
-import type { PositionsStore } from '../model/positions'
+import { positionsTableHtml } from '../letter/positionsTableHtml'
+import { positionTotals, shownSums, type PositionsStore } from '../model/positions'
 import PositionsBlock from '../positions/PositionsBlock.vue'
 import { FieldsStep } from './fieldsStep'
 
@@ -29,6 +30,16 @@ function positionsIn(doc: DocNode): number[] {
     return !node.isTextblock
   })
   return found
+}
+
+/** Elsewhere there is no store: a mail gets the table itself. Pasted here, the block is one like any other. */
+function copiedBlock(store: PositionsStore | null) {
+  const block = document.createElement('div')
+  block.dataset.positions = ''
+  if (!store) return block
+  block.innerHTML = positionsTableHtml(positionTotals(store.rows, store.vatRate), shownSums(store))
+  for (const table of block.querySelectorAll('table')) table.cellPadding = '4'
+  return block
 }
 
 /** Stands for the positions of an offer or invoice, whose rows live in the store. */
@@ -58,9 +69,17 @@ export const positionsNode = Node.create<{ store: PositionsStore | null }, Posit
 
   addProseMirrorPlugins() {
     const { type, options, storage } = this
+    const nodes = DOMSerializer.nodesFromSchema(type.schema)
+    const marks = DOMSerializer.marksFromSchema(type.schema)
     return [
       new Plugin({
         key: new PluginKey('positionsKeep'),
+        props: {
+          clipboardSerializer: new DOMSerializer(
+            { ...nodes, [type.name]: () => copiedBlock(options.store) },
+            marks,
+          ),
+        },
         // Rows without their block would be charged unseen, and a second block would show the same rows again.
         appendTransaction(transactions, before, { doc, tr }) {
           if (!transactions.some(({ docChanged }) => docChanged)) return null

@@ -29,8 +29,8 @@ it.each([
   expect(areRecipientsValid(to)).toBe(isValid)
 })
 
-it('lets no text add a field to the link', () => {
-  expect(mailtoLink({ to: ' a@b.de ', subject: 'A&bcc=x', body: '1\n2' })).toBe(
-    'mailto:a%40b.de?subject=A%26bcc%3Dx&body=1%0A2',
+it('writes to each recipient, and lets no text add a field to the link', () => {
+  expect(mailtoLink({ to: ' a@b.de; c@d.de ', subject: 'A&bcc=x', body: '1\n2' })).toBe(
+    'mailto:a%40b.de,c%40d.de?subject=A%26bcc%3Dx&body=1%0A2',
   )
 })

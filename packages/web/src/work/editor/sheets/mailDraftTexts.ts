@@ -42,5 +42,6 @@ export function proposedMail(
 export const areRecipientsValid = (to: string) =>
   to.trim() === '' || to.split(/[;,]/).every((address) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(address.trim()))
 
+/** Mail programs part the addresses of a link only at bare commas. */
 export const mailtoLink = ({ to, subject, body }: MailTexts) =>
-  `mailto:${encodeURIComponent(to.trim())}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(body)}`
+  `mailto:${to.split(/[;,]/).map((address) => encodeURIComponent(address.trim()))}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(body)}`
