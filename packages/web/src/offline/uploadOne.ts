@@ -71,16 +71,15 @@ export async function uploadOne(record: QueuedCapture, context: AttemptContext):
 }
 
 function afterFailure(record: QueuedCapture, outcome: UploadRetryClass, error: unknown): QueuedCapture {
-  const counts = outcome === 'retry'
-  const attempts = record.attempts + (counts ? 1 : 0)
+  const isRetry = outcome === 'retry'
   // A line that only stalls says nothing of the file: given up, it would never go out by itself.
   const isStalled = isApiError(error) && error.isNetwork
-  const isGivenUp = counts && attempts >= MAX_ATTEMPTS && !isStalled
+  const attempts = record.attempts + (isRetry && !isStalled ? 1 : 0)
   return {
     ...record,
-    status: outcome === 'fatal' || isGivenUp ? 'failed' : 'pending',
+    status: outcome === 'fatal' || (isRetry && attempts >= MAX_ATTEMPTS) ? 'failed' : 'pending',
     attempts,
     lastError: errorMessage(error),
-    nextTryAt: Date.now() + (counts ? retryDelay(attempts) : 0),
+    nextTryAt: Date.now() + (isRetry ? retryDelay(attempts) : 0),
   }
 }

@@ -355,6 +355,21 @@ describe('uploads', () => {
     expect(straight).not.toHaveBeenCalled()
   })
 
+  it('shows each photo as it is, also when many others were sent since', async () => {
+    const offline = useOfflineStore()
+    vi.spyOn(offline, 'enqueue').mockImplementation(async ({ fileName }) => fileName!)
+    vi.spyOn(offline, 'uploadQueued').mockImplementation(async (clientId, options) => {
+      options!.onProgress!(0.5)
+      if (clientId === '1.pdf') expect(folders.uploads).toMatchObject([{ status: 'done' }, { progress: 0.5 }])
+      const response = { ...taken, clientId }
+      offline.lastUploaded = [response] // the queue remembers only the last ones
+      await nextTick()
+      return { kind: 'uploaded', clientId, response }
+    })
+    await folders.upload(files(2), { folder: folders.node('Bau'), source: 'camera' })
+    expect(folders.uploads).toMatchObject([{ status: 'done' }, { status: 'done' }])
+  })
+
   it('keeps a file on the device when its connection breaks, under the id that it was sent with', async () => {
     const upload = vi
       .spyOn(api.documents, 'upload')

@@ -54,6 +54,9 @@ const isRunning = ({ status }: UploadItem) => status === 'waiting' || status ===
 const showArrived = (item: UploadItem, { document, duplicate }: UploadAnswer) =>
   Object.assign(item, { documentId: document.id, progress: 1, status: duplicate ? 'duplicate' : 'done' })
 
+const showProgress = (item: UploadItem) => (part: number) =>
+  void (item.progress = Math.max(item.progress, part))
+
 const newItem = (file: File, target: UploadTarget) =>
   reactive<UploadItem>({
     id: newClientId(),
@@ -102,19 +105,20 @@ export function useUploadList(
 
   async function keepForLater(jobs: Job[], target: UploadTarget) {
     const isSameSession = watchSession()
-    const { failures, clientIds } = await capture.upload(
-      jobs.map(({ file }) => file),
-      fieldsFor(target),
-    )
+    const items = new Map(jobs.map(({ file, item }) => [file, item]))
+    const { failures } = await capture.upload([...items.keys()], fieldsFor(target), (file, clientId) => {
+      const item = items.get(file)!
+      item.status = 'uploading'
+      kept.set(clientId, item)
+      return showProgress(item)
+    })
     if (!isSameSession()) return
-    for (const { item, file } of jobs) {
+    showKept(offline.lastUploaded)
+    for (const [file, item] of items) {
       const error = failures.get(file)
       if (error) showRefused(item, error)
-      else item.status = 'queued'
-      const clientId = clientIds.get(file)
-      if (clientId) kept.set(clientId, item)
+      else if (isRunning(item)) item.status = 'queued'
     }
-    showKept(offline.lastUploaded) // some may have arrived meanwhile
     if (offline.online) lookAgain()
   }
 
@@ -173,7 +177,7 @@ export function useUploadList(
       caseId: target.caseId,
       folderId, // a confidential paper must not lie in the inbox until it is moved
     }
-    const options = { onProgress: (part: number) => (item.progress = Math.max(item.progress, part)) }
+    const options = { onProgress: showProgress(item) }
     const answer = await (zoneId
       ? ablageApi.dropzones.upload(zoneId, file, fields, options)
       : api.documents.upload(file, fields, options))

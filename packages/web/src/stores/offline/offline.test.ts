@@ -211,9 +211,9 @@ describe('a pass', () => {
 
   it('never gives up a file on a line that only stalls', async () => {
     const store = await openApp()
-    server.failures.push(...Array.from({ length: 8 }, () => refusal(0, 'timeout')))
+    server.failures.push(...Array.from({ length: 8 }, () => refusal(0, 'timeout')), refusal(503))
     await store.enqueue({ blob: photo('a.jpg') })
-    for (let pass = 0; pass < 9; pass++) {
+    for (let pass = 0; pass < 10; pass++) {
       await store.flush()
       passTime(900_000)
     }

@@ -21,9 +21,10 @@ export interface UploadCounts {
 export interface UploadResult extends UploadCounts {
   /** Each file that failed, with the reason. */
   failures: Map<File, string>
-  /** Each file that was sent or waits, with its id in the device's queue. */
-  clientIds: Map<File, string>
 }
+
+/** Told each file before it is sent, with its id in the device's queue. What it gives is told the part that is sent. */
+type OnSending = (file: File, clientId: string) => (fraction: number) => void
 
 /** Failed files are not mentioned: each has its own message. */
 export function uploadSummaryText({ uploaded, known, queued }: UploadCounts): string {
@@ -55,6 +56,7 @@ export function useUpload() {
   async function upload(
     files: readonly File[],
     fields: Omit<UploadFields, 'clientId'> = { source: 'upload' },
+    onSending?: OnSending,
   ): Promise<UploadResult> {
     const result: UploadResult = {
       uploaded: 0,
@@ -62,7 +64,6 @@ export function useUpload() {
       queued: 0,
       failed: 0,
       failures: new Map(),
-      clientIds: new Map(),
     }
     if (files.length === 0) return result
     // At a logout the remaining files wait for their owner. Whoever signs in next must not even read their names.
@@ -96,9 +97,8 @@ export function useUpload() {
 
     async function send(clientId: string, file: File) {
       try {
-        const outcome = await offline.uploadQueued(clientId)
+        const outcome = await offline.uploadQueued(clientId, { onProgress: onSending?.(file, clientId) })
         result[outcome.kind] += 1
-        result.clientIds.set(file, clientId)
         if (outcome.kind === 'uploaded' && outcome.response.duplicate) result.known += 1
       } catch (error) {
         fail(file, error)
