@@ -1,17 +1,20 @@
 import type { Todo } from '@vandrel/shared/wire/notes'
 import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia } from 'pinia'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { nextTick } from 'vue'
+import { absencesApi } from '@/api/tables/absencesApi'
 import { api } from '@/api/tables/api'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import TodoSheet from './TodoSheet.vue'
 
 function open(todo: Todo | null) {
   vi.spyOn(api.forms, 'people').mockResolvedValue([])
+  vi.spyOn(absencesApi, 'today').mockResolvedValue({ items: [] })
   const sheet = mount(TodoSheet, {
     props: { todo },
     attachTo: document.body,
-    global: { plugins: [iconPlugin], directives: { press: {} } },
+    global: { plugins: [iconPlugin, createPinia()], directives: { press: {} } },
   })
   onTestFinished(() => sheet.unmount())
   return sheet
