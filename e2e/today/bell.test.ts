@@ -29,6 +29,9 @@ test('a request for approval rings the other’s bell, and so does the decision'
   await chooseFromListMenu(jonas, 'Freigabe anfragen')
   await jonas.getByLabel('Worum geht es?').fill('Kompressor bestellen')
   await jonas.getByLabel('Betrag (optional)').fill('1.200')
+  await jonas.getByRole('combobox', { name: 'An wen?' }).click()
+  await expect(jonas.getByRole('option', { name: 'Henrik Vogel' })).toContainText('Urlaub bis')
+  await jonas.getByRole('option', { name: 'Alle, die freigeben dürfen' }).click()
   await jonas.getByRole('button', { name: 'Schicken' }).click()
 
   await expect(page.getByText('Jonas Brand bittet um Freigabe – Kompressor bestellen')).toBeVisible()
@@ -51,6 +54,23 @@ test('a request for approval rings the other’s bell, and so does the decision'
     await expect(page.getByRole('heading', { name: 'Alles gelesen' })).toBeVisible()
     await expect(bell(page)).toHaveAccessibleName('Ereignisse')
   })
+})
+
+test('„Ansehen“ leads to a to-do that I was just given, also from another list of that screen', async ({
+  signIn,
+  page,
+  apiAs,
+}) => {
+  const isListening = page.waitForResponse(STREAM)
+  await signIn('member', '/aufgaben')
+  await isListening
+  await page.getByRole('radio', { name: 'Erledigt' }).click()
+  const miriam = await apiAs('owner')
+  const { items } = await (await miriam.get('/api/members')).json()
+  const { userId } = items.find(({ name }: { name: string }) => name === 'Jonas Brand')
+  await miriam.post('/api/todos', { data: { title: 'Leim kaufen', assigneeId: userId } })
+  await page.getByRole('button', { name: 'Ansehen' }).click()
+  await expect(page.getByRole('listitem').filter({ hasText: 'Leim kaufen' })).toBeVisible()
 })
 
 test('of the tabs out of sight, one hears the news of its space for the browser to tell, and leaves it to the next', async ({

@@ -99,6 +99,7 @@ export function useNotificationFeed() {
   // Also when they were read in another window, or by a press whose answer got lost.
   watch(service.unread, (count) => {
     if (count === 0) for (const item of items.value) item.read = true
+    else if (items.value.filter(({ read }) => !read).length > count) void load({ quiet: true })
   })
 
   const { busy: markingAll, run: markAllRead } = useAction(async () => {

@@ -264,12 +264,21 @@ describe('the feed', () => {
     expect([feed.visible.value.length, feed.unread.value]).toEqual([1, 1])
   })
 
-  it('shows nothing as unread once all were read in another window, or by a press without an answer', async () => {
-    vi.spyOn(notificationsApi, 'list').mockResolvedValue(pageOf(['a', 'b']))
+  it('shows as read what was read in another window, or by a press without an answer', async () => {
+    const list = vi.spyOn(notificationsApi, 'list').mockResolvedValue(pageOf(['a', 'b']))
     const { state: feed } = await mounted(useNotificationFeed)
-    connections.at(-1)!.send({ type: 'count', unread: 0 })
-    await flushPromises()
-    expect(feed.items.value.map(({ read }) => read)).toEqual([true, true])
+    const readOf = async (unread: number) => {
+      connections.at(-1)!.send({ type: 'count', unread })
+      await flushPromises()
+      return feed.items.value.map(({ read }) => read)
+    }
+    list.mockResolvedValue({
+      items: [itemOf('a'), { ...itemOf('b'), read: true }],
+      nextCursor: null,
+      unread: 1,
+    })
+    expect(await readOf(1)).toEqual([false, true])
+    expect(await readOf(0)).toEqual([true, true])
   })
 
   it('lets go of one that has gone with its paper', async () => {
