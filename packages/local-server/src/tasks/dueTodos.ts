@@ -31,8 +31,14 @@ const todoTasks = (session: Session) => dueTodos(session).map((todo) => asTask(s
 /** What needs the person now and is no task of its own. */
 export const standInTasks = (session: Session) => [...leaveTasks(session), ...todoTasks(session)]
 
-/** All that needs the person now. */
-export const openWork = (session: Session) => [...openTasks(session), ...standInTasks(session)]
+/** Papers to look at come last, the others by their day. */
+const urgency = ({ kind, dueDate }: StoredTask) => (kind === 'review' ? '~~' : (dueDate ?? '~'))
+
+/** All that needs the person now. Lists are cut, and a year's pile of papers must not hide what is due today. */
+export const openWork = (session: Session) =>
+  [...openTasks(session), ...standInTasks(session)].sort((one, other) =>
+    urgency(one) < urgency(other) ? -1 : Number(urgency(one) > urgency(other)),
+  )
 
 /** Nothing when the id is not that of a to-do with a day. */
 export function actOnTodo(session: Session, id: string, actionId: string): StoredTask | undefined {

@@ -16,7 +16,8 @@ const today = async (): Promise<TodayOverview> => (await call('GET', '/today')).
 
 it('shows the same tasks and deadlines as their own lists', async () => {
   const { needsYou, deadlines } = await today()
-  expect(needsYou).toEqual((await call('GET', '/tasks')).body)
+  const byId = (one: Task, other: Task) => one.id.localeCompare(other.id)
+  expect(needsYou.sort(byId)).toEqual((await call('GET', '/tasks')).body.sort(byId))
   expect(deadlines).toEqual((await call('GET', '/deadlines')).body)
 })
 
@@ -48,6 +49,17 @@ it('lists a to-do from its due day on, and ticks it once', async () => {
   expect((await call('GET', '/todos')).body.items).toContainEqual(
     expect.objectContaining({ id, dueDate: addDays(todayIso(), 1) }),
   )
+})
+
+it('lists what is due today also beside a pile of papers to look at', async () => {
+  for (let at = 0; at < 51; at++) {
+    const form = new FormData()
+    form.append('file', new Blob([`Unleserlich ${at}`], { type: 'text/plain' }), `${at}.txt`)
+    await call('POST', '/documents', form)
+  }
+  await expect.poll(async () => (await today()).stats.needsYou).toBeGreaterThan(51)
+  await call('POST', '/todos', { title: 'Steuer abgeben', dueDate: todayIso() })
+  expect((await today()).needsYou).toContainEqual(expect.objectContaining({ title: 'Steuer abgeben' }))
 })
 
 it.each([
