@@ -38,6 +38,12 @@ it('keeps the newest three, and lets none that stays give way to a passing one',
   expect(texts()).toEqual(['Aufnahme', 'Version', 'Hinweis'])
 })
 
+it('pushes out no way back for passing words', () => {
+  info('Seite gelöscht.', { action: undo })
+  for (const text of ['zwei', 'drei', 'vier']) info(text)
+  expect(texts()).toEqual(['Seite gelöscht.', 'drei', 'vier'])
+})
+
 it('lets the only copy of something give way to no hint that stays', () => {
   for (const text of ['Foto', 'Aufnahme', 'Aufgabe']) error(text, { duration: 0, isOnlyCopy: true })
   for (const text of ['Zu groß.', 'Leer.']) error(text, { duration: 0 })

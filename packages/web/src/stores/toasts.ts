@@ -70,9 +70,13 @@ function show(request: ToastRequest): number {
   return toast.id
 }
 
-const weightOf = ({ duration, isOnlyCopy }: Toast) => (isOnlyCopy ? 2 : duration === 0 ? 1 : 0)
+const weightOf = ({ duration, action, isOnlyCopy }: Toast) =>
+  isOnlyCopy ? 3 : duration === 0 ? 2 : action ? 1 : 0
 
-/** Nothing gives way to what weighs less: the only copy of a photo or recording to a hint, a hint to a passing word. */
+/**
+ * Nothing gives way to what weighs less: the only copy of a photo or recording to a hint that stays, that to a way back,
+ * and a way back to a passing word.
+ */
 function makeRoom(latest: Toast) {
   while (toasts.length > MOST_TOASTS) {
     const others = toasts.filter((toast) => toast !== latest)

@@ -7,6 +7,7 @@ import { jpegBytes } from '@/testing/pictures'
 // Compiled before the first test: on a busy machine that takes longer than a test may.
 import './CameraDialog.vue'
 import type { ScanResult } from './captureTarget'
+import type { ScanSession } from './pages/scanPages'
 
 const { chooseFiles, loadCases, knownCases } = vi.hoisted(() => ({
   chooseFiles: vi.fn(),
@@ -171,6 +172,24 @@ it('offers the projects that the device knows when the server is out of reach, a
   knownCases.push({ id: 'c1', name: 'Küche Vogt', number: null })
   await press('Projekt')
   expect(control('Küche Vogt')).toBeDefined()
+})
+
+it('brings a page that a slip has deleted back to its place, until the scanner closes', async () => {
+  const { toasts } = await startApp()
+  await addFromGallery(jpeg(1001), jpeg(1002), jpeg(1003))
+  const { session } = dialog!.vm as unknown as { session: ScanSession }
+  const photos = () => session.pages.value.map(({ original }) => original)
+  const before = photos()
+  await press('Seite 2 bearbeiten')
+  await press('Seite löschen')
+  expect(title()).toBe('2 Seiten')
+  await toasts.at(-1)!.action!.onClick()
+  expect(photos()).toEqual(before)
+
+  await press('Seite 2 bearbeiten')
+  await press('Seite löschen')
+  dialog!.unmount()
+  expect(toasts).toEqual([])
 })
 
 it('keeps the pages when they make no PDF, and says so', async () => {

@@ -1,5 +1,6 @@
 import { computed, onMounted, onScopeDispose, ref, shallowRef, type Ref } from 'vue'
 import { currentTenantId } from '@/api/session'
+import { useWayBack } from '@/design/feedback/useWayBack'
 import { useAuthStore } from '@/stores/auth'
 import { useToast } from '@/stores/toasts'
 import { guideLine } from '../camera/captureState'
@@ -61,6 +62,7 @@ export function useScanner(
   const isFinishing = ref(false)
   const isPaused = () => isFinishing.value || isAsking.value || !!editor.page.value
   let isClosed = false
+  const { offerBack, endOffers } = useWayBack()
 
   const camera = useCameraStream(preview)
   const finder = useViewfinder({ preview, track: camera.track, session, isPaused })
@@ -92,6 +94,7 @@ export function useScanner(
   async function finish(lastStep: () => Promise<void>) {
     if (isFinishing.value) return
     isFinishing.value = true
+    endOffers()
     try {
       await whenAllAreIn()
       await lastStep()
@@ -125,6 +128,7 @@ export function useScanner(
     isAsking,
     isFinishing,
     isShooting: computed(() => finder.isShooting.value || picked.isShooting.value),
+    remove: ({ id }: PageDraft) => offerBack('Seite gelöscht.', session.remove(id)),
     shoot: () => (camera.state.value === 'native' ? picked.shootWithShell() : finder.shoot()),
     send,
     discard: () => finish(session.clear),

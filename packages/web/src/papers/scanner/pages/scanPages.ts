@@ -151,12 +151,17 @@ export function scanPages({
     return page
   }
 
+  /** Gives what puts the page back into its place. */
   function remove(id: string) {
-    const page = pageWith(id)
-    if (!page) return
+    const index = pages.value.findIndex((page) => page.id === id)
+    const page = pages.value[index]!
     letGo(page)
     drafts?.delete(id).catch(ignoreDraftFailure)
-    arrange(pages.value.filter((other) => other !== page))
+    arrange(pages.value.toSpliced(index, 1))
+    return () => {
+      arrange(pages.value.toSpliced(index, 0, draftOf(page)))
+      return render(id)
+    }
   }
 
   function decide(id: string, decision: (page: PageDraft) => Partial<PageSource>) {

@@ -1,5 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { onSessionEnd } from '@/api/session'
+import { undoBy } from '@/design/feedback/undoBy'
 import { keptDrafts } from '@/offline/keptDrafts'
 import { useAuthStore } from '@/stores/auth'
 import { MAX_ATTACHMENTS } from '@/stores/chat/messages'
@@ -47,7 +48,14 @@ export function useAttachments() {
       toast.info(`Höchstens ${MAX_ATTACHMENTS} Dateien je Nachricht – ${droppedCount} blieben draußen.`)
   }
 
-  const removeFile = (key: string) => change(attached.value.filter((item) => item.key !== key))
+  function removeFile(key: string) {
+    const removed = files.value.filter((file) => attachmentKey(file) === key)
+    change(attached.value.filter((item) => item.key !== key))
+    toast.info(
+      'Anhang entfernt.',
+      undoBy(async () => addFiles(removed)),
+    )
+  }
 
   /** Gives the files and leaves none attached. */
   function takeFiles(): File[] {

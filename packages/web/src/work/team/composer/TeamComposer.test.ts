@@ -71,6 +71,21 @@ it('loses neither a recording nor the text when a message can’t be stored', as
   expect(useToast().toasts.at(-1)?.text).toBe('Bitte melde Dich neu an.')
 })
 
+it('gives back a recording that a slip has thrown away, beside the microphone or the text', async () => {
+  const { composer, staged } = write()
+  const takeBack = async () => {
+    await useToast().toasts.at(-1)?.action?.onClick()
+    await flushPromises()
+  }
+  composer.getComponent(TeamVoiceRecorder).props('takeClip')(CLIP, 'discard')
+  await takeBack()
+  expect(staged()).toBe(1)
+  await composer.get('[aria-label="sprachnachricht.webm entfernen"]').trigger('click')
+  expect(staged()).toBe(0)
+  await takeBack()
+  expect(staged()).toBe(1)
+})
+
 it('keeps a text and what is staged for each channel, and for nobody else', async () => {
   const { composer, field, staged } = write()
   const exposed = composer.vm as unknown as { stage(files: File[]): void }

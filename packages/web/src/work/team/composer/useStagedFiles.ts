@@ -1,6 +1,7 @@
 import { TEAM_LIMITS } from '@vandrel/shared'
 import { computed, shallowReactive } from 'vue'
 import { onSessionEnd } from '@/api/session'
+import { undoBy } from '@/design/feedback/undoBy'
 import { keptDrafts } from '@/offline/keptDrafts'
 import { useToast } from '@/stores/toasts'
 import type { TeamStagedFile } from '../store/outboxRecords'
@@ -82,11 +83,22 @@ export function useStagedFiles(shown: () => string) {
     }
   }
 
+  const stageClip = (clip: TeamStagedFile, channelId = shown()) => add([clip], channelId)
+
   return {
     items: computed(() => itemsOf(shown())),
     stage,
     /** A recording is never turned away: it exists nowhere else. */
-    stageClip: (clip: TeamStagedFile, channelId = shown()) => add([clip], channelId),
+    stageClip,
+    /** Photos and recordings that one tap takes away can be had again, in the channel that they were for. */
+    letGo(item: StagedItem, text = 'Anhang entfernt.') {
+      const channelId = shown()
+      remove([item.key])
+      toast.info(
+        text,
+        undoBy(async () => stageClip(withPreview(item), channelId)),
+      )
+    },
     keepClip(clip: TeamStagedFile | null) {
       recording = clip && [shown(), [clip]]
       keep()

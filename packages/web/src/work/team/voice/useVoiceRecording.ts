@@ -10,8 +10,8 @@ import type { TeamStagedFile } from '../store/outboxRecords'
 /** `hold`: a finger keeps the recording going. `locked`: it goes on by itself. */
 export type RecorderMode = 'idle' | 'hold' | 'locked'
 
-/** What becomes of a clip: sent at once, or put beside the text to be heard first. */
-export type ClipUse = 'send' | 'stage'
+/** What becomes of a clip: sent at once, put beside the text to be heard first, or let go with a way back. */
+export type ClipUse = 'send' | 'stage' | 'discard'
 
 const CANCEL_SLIDE_PX = -90
 const TAP_MS = 350
@@ -112,6 +112,8 @@ export function useVoiceRecording({ mode, isDisabled, onClip, keepClip }: VoiceR
   /** A finger's tap on the microphone clicks what has come into its place: "Senden", with nothing said yet. */
   const send = () => elapsedMs.value >= SHORTEST_MS && finish('send')
 
+  const discard = () => finish(elapsedMs.value >= SHORTEST_MS ? 'discard' : 'cancel')
+
   const isHolding = ({ pointerId }: PointerEvent) => mode.value === 'hold' && pointerId === press.id
 
   function onPointerDown(event: PointerEvent) {
@@ -159,6 +161,7 @@ export function useVoiceRecording({ mode, isDisabled, onClip, keepClip }: VoiceR
     willCancel,
     finish,
     send,
+    discard,
     onPointerDown,
     onPointerMove,
     onPointerUp,
