@@ -60,6 +60,23 @@ it('labels many bars sparingly, and tells the sum until one is chosen', async ()
   expect(wrapper.get('figcaption').text()).toBe('KW 2 18')
 })
 
+it('adds up only what is stacked, with what came back', async () => {
+  const money = { ...samples.grouped.card, labels: ['Okt'], values: [] }
+  const series = [
+    { label: 'Einnahmen', values: [500] },
+    { label: 'Ausgaben', values: [-120] },
+  ]
+  const figuresAt = async (card: object, place: string) => {
+    const { wrapper } = await mountCard({ card: { ...money, ...card } })
+    return wrapper.get(place).text().replaceAll('\u00a0', ' ')
+  }
+  expect(await figuresAt({ series }, '.chart-column__value')).toBe('500,00 €\n-120,00 €')
+  expect(await figuresAt({ series, stacked: true }, '.chart-column__value')).toBe('380,00 €')
+  expect(await figuresAt({ chart: 'donut', values: [500, -120], series: [] }, '.ring__plot b')).toBe(
+    '380,00 €',
+  )
+})
+
 it('opens a lone document at once, and lists several under the value pressed', async () => {
   const { wrapper, actions, settle, text, button } = await mountCard(samples.stacked)
   async function pressValue(name: string) {

@@ -12,7 +12,7 @@ export interface Point {
 
 const atLeastZero = (value: number | undefined) => Math.max(0, value ?? 0)
 
-export const positiveSum = (values: readonly (number | undefined)[]) =>
+const positiveSum = (values: readonly (number | undefined)[]) =>
   values.reduce<number>((sum, value) => sum + atLeastZero(value), 0)
 
 export function stackColumns(labels: readonly string[], series: readonly ChartSeries[], stacked: boolean) {
