@@ -17,6 +17,8 @@ interface AsyncLoadOptions<T> {
    * POST: one that gets no answer makes all look again, and would be repeated for ever.
    */
   looksAgain?: boolean
+  /** When it follows: at once, unless what is out of sight can wait. */
+  lookWhen?: (look: () => unknown) => unknown
   /** What the device keeps of the data. It shows while nothing else does and the line keeps everybody waiting. */
   copy?: () => T | null | Promise<T | null>
 }
@@ -31,7 +33,14 @@ const saysNothing = (failure: unknown) =>
  */
 export function useAsyncLoad<T>(
   loader: (signal: AbortSignal) => Promise<T>,
-  { immediate = true, keepStale = true, looksAgain = true, key, copy }: AsyncLoadOptions<T> = {},
+  {
+    immediate = true,
+    keepStale = true,
+    looksAgain = true,
+    lookWhen = (look) => look(),
+    key,
+    copy,
+  }: AsyncLoadOptions<T> = {},
 ) {
   const data = shallowRef<T | null>(null)
   const loading = ref(false)
@@ -99,7 +108,7 @@ export function useAsyncLoad<T>(
     const since = loading.value || saysNothing(error.value) ? askedSince : shownSince
     return since !== null && hasChangedSince(since) ? refresh() : undefined
   }
-  if (looksAgain) onOvertaken(lookAgain)
+  if (looksAgain) onOvertaken(() => lookWhen(lookAgain))
 
   if (key !== undefined) {
     watch(

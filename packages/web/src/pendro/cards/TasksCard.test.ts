@@ -1,9 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { putAllInSight } from '@/testing/inSight'
 import { mountCard } from '@/testing/mountCard'
 import { taskOf } from '@/testing/tasks'
 import { loadCardTasks } from './cardData'
 import { Refusal, SERVER_TROUBLE } from './sampleKit'
 import { samples } from './samples/tasks'
+
+putAllInSight()
 
 const ALL_DONE = 'Alles erledigt – hier wartet nichts mehr.'
 

@@ -63,6 +63,19 @@ describe('the cache', () => {
     expect(mails).not.toHaveBeenCalled()
   })
 
+  it('keeps a document that it has shown when the line fails for it alone', async () => {
+    vi.useFakeTimers()
+    const load = vi.spyOn(chatApi, 'document').mockImplementation((id) => Promise.resolve(documentDetail(id)))
+    await loadCardDocuments(['a', 'b'])
+    vi.advanceTimersByTime(1)
+    noteChange('/api/documents/a')
+    load.mockImplementation((id) =>
+      id === 'b' ? Promise.reject(noNetwork()) : Promise.resolve(documentDetail(id)),
+    )
+    expect(await loadCardDocuments(['a', 'b'])).toMatchObject([{ id: 'a' }, { id: 'b' }])
+    expect(load).toHaveBeenCalledTimes(4)
+  })
+
   it('tells documents that are gone from those that are out of reach', async () => {
     vi.spyOn(chatApi, 'document').mockImplementation((id) =>
       Promise.reject(id === 'deleted' ? new ApiError(404, 'not_found', 'Nicht gefunden.') : noNetwork()),

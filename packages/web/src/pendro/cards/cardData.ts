@@ -1,10 +1,12 @@
-import { computed, watch } from 'vue'
+import { computed, getCurrentInstance, watch } from 'vue'
 import { hasChangedSince } from '@/api/changes'
-import { explainFailure, isApiError } from '@/api/errors'
+import { explainFailure, isApiError, isUnreached } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { chatApi } from '@/api/tables/chatApi'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
+import { whenNearView } from '@/papers/widgets/rows/nearView'
 import { rethrowUnless } from '@/platform/failures'
+import { latest } from '@/platform/latest'
 
 /* Cards carry ids, not records. Those of one answer often need the same list, so they share their requests. */
 
@@ -42,7 +44,17 @@ function pickByIds<Item extends { id: string }>(items: readonly Item[], ids: rea
   return ids.flatMap((id) => byId.get(id) ?? [])
 }
 
-export const loadCardDocument = async (id: string) => cachedCardLoad(`doc:${id}`, () => chatApi.document(id))
+/** Without an answer, a paper stays as it was: on a weak line, single ones would vanish from a list that showed them. */
+export async function loadCardDocument(id: string) {
+  const key = `doc:${id}`
+  const known = entries.get(key)?.promise as ReturnType<typeof chatApi.document> | undefined
+  return cachedCardLoad(key, () =>
+    chatApi.document(id).catch((failure) => {
+      if (known && isUnreached(failure)) return known
+      throw failure
+    }),
+  )
+}
 
 const isGone = (failure: unknown) => isApiError(failure) && [403, 404, 410].includes(failure.status)
 
@@ -77,9 +89,17 @@ export const loadCardMails = async (ids: string[]) =>
 export const loadCardEvents = async (from: string, to: string) =>
   (await cachedCardLoad(`events:${from}:${to}`, () => chatApi.calendar(from, to))).items
 
-/** What a card shows of the server. With every change of `deps` it loads again; old data stays meanwhile. */
+/**
+ * What a card shows of the server. With every change of `deps` it loads again; old data stays meanwhile. A day's
+ * conversation holds a hundred papers: when one comes back to it, only the cards in sight look again at once.
+ */
 export function useCardData<Data>(loader: () => Promise<Data>, deps?: () => unknown) {
-  const { data, loading, error, reload } = useAsyncLoad(loader)
+  const card = getCurrentInstance()?.proxy
+  const looks = latest()
+  const { data, loading, error, reload } = useAsyncLoad(loader, {
+    lookWhen: (look) =>
+      card?.$el instanceof Element ? whenNearView(card.$el, looks.start().signal, look) : look(),
+  })
   if (deps) watch(deps, reload)
   const problem = computed(() => (error.value === null ? null : explainFailure(error.value)))
   return { data, loading, error: problem, reload }

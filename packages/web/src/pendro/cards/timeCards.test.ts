@@ -2,12 +2,15 @@ import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { entryOf } from '@/testing/calendar'
+import { putAllInSight } from '@/testing/inSight'
 import { mountCard } from '@/testing/mountCard'
 import { cardEventTime, groupEventsByDay } from './cardEvents'
 import { SERVER_TROUBLE } from './sampleKit'
 import { samples as absences } from './samples/absences'
 import { samples as deadlines } from './samples/deadlines'
 import { samples as events } from './samples/events'
+
+putAllInSight()
 
 describe('the deadlines card', () => {
   const DONE = 'Als erledigt markieren'

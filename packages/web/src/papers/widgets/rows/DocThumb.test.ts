@@ -1,6 +1,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { configureThumbServices, type ThumbDocument } from '@/stores/documents/thumbnails'
+import { putAllInSight } from '@/testing/inSight'
 import DocThumb from './DocThumb.vue'
 
 const letter: ThumbDocument = { id: 'letter', docType: 'brief', mime: 'application/pdf' }
@@ -10,14 +11,7 @@ const finding: ThumbDocument = { ...letter, id: 'finding', docType: 'befund' }
 let sendPicture: () => void
 
 beforeEach(() => {
-  vi.stubGlobal(
-    'IntersectionObserver',
-    class {
-      constructor(private readonly seen: (entries: object[]) => void) {}
-      observe = (target: Element) => this.seen([{ target, isIntersecting: true }])
-      unobserve = () => undefined
-    },
-  )
+  putAllInSight()
   configureThumbServices({
     fetchThumb: () => new Promise((resolve) => (sendPicture = () => resolve(new Blob()))),
     objectUrl: () => 'blob:picture',
