@@ -168,6 +168,7 @@ describe('refreshMe', () => {
     )
     await auth.refreshMe()
     expect(auth.tenant?.name).toBe('Neu')
+    expect(localStorage.getItem('zandro.session')).toContain('Neu')
 
     const slow = holdNextAnswer()
     const refreshing = auth.refreshMe()
@@ -177,6 +178,17 @@ describe('refreshMe', () => {
     await refreshing
     expect(auth.user).toBeNull()
     expect(localStorage.getItem('zandro.session')).toBeNull()
+  })
+
+  it('leaves alone what another tab has stored, which works in another space', async () => {
+    const auth = useAuthStore()
+    await auth.setSession(sessionOf('anna'))
+    localStorage.setItem('zandro.token', 'of the private space')
+    localStorage.setItem('zandro.session', 'private')
+    vi.spyOn(api.auth, 'me').mockResolvedValueOnce(sessionOf('anna'))
+    await auth.refreshMe()
+    expect(localStorage.getItem('zandro.token')).toBe('of the private space')
+    expect(localStorage.getItem('zandro.session')).toBe('private')
   })
 
   it('forgets what the device keeps of the firm once a colleague is only a guest', async () => {

@@ -156,11 +156,8 @@ export const useAuthStore = defineStore('auth', () => {
   /** Restores the session of the last visit, once. */
   const init = () => (restoring ??= restore())
 
-  /**
-   * Takes over how the server sees user and tenant. Never fails. Later than at the start, the device may keep the
-   * session of another tab: then it is not to be replaced.
-   */
-  async function refreshMe({ isStart = true } = {}) {
+  /** Takes over how the server sees user and tenant. Never fails. */
+  async function refreshMe() {
     if (!token.value) return
     try {
       const me = await api.auth.me()
@@ -172,7 +169,8 @@ export const useAuthStore = defineStore('auth', () => {
         forgetUser() // of what the device keeps, guests may see next to nothing
       }
       show(me)
-      if (isStart) await persist()
+      // The device may keep the session of another tab by now, which works in another space.
+      if ((await getStoredText(TOKEN_KEY)) === token.value) await persist()
     } catch (error) {
       reportUnless(error, isApiError) // an ended session is the client's matter; the rest can wait for the next start
     }

@@ -50,16 +50,23 @@ it('tries again by itself once there is a line', async () => {
   await vi.waitFor(() => expect(packs.value).toEqual(['kanzlei']))
 })
 
-it('learns of a pack that was applied while the app was out of sight', async () => {
-  list.mockResolvedValueOnce(answer('bau')).mockResolvedValue(answer('bau', 'praxis'))
+it('learns of a pack that was applied while the app was out of sight, and knows the others meanwhile', async () => {
+  list.mockResolvedValueOnce(answer('bau')).mockRejectedValueOnce(noNetwork())
   const packs = useAppliedPacks()
   await vi.waitFor(() => expect(packs.value).toEqual(['bau']))
-  const visibility = vi.spyOn(document, 'visibilityState', 'get')
-  for (const state of ['hidden', 'visible'] as const) {
-    visibility.mockReturnValue(state)
-    document.dispatchEvent(new Event('visibilitychange'))
+  function comeBack() {
+    const visibility = vi.spyOn(document, 'visibilityState', 'get')
+    for (const state of ['hidden', 'visible'] as const) {
+      visibility.mockReturnValue(state)
+      document.dispatchEvent(new Event('visibilitychange'))
+    }
+    visibility.mockRestore()
   }
-  visibility.mockRestore()
+  comeBack()
+  expect(await awaitAppliedPacks()).toBe(true) // the microphone asks
+
+  list.mockResolvedValue(answer('bau', 'praxis'))
+  comeBack()
   await vi.waitFor(() => expect(packs.value).toEqual(['bau', 'praxis']))
 })
 

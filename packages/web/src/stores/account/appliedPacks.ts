@@ -17,12 +17,16 @@ const useAppliedPacksStore = defineStore('appliedPacks', () => {
   let isKnown = false
   let loading: Promise<void> | undefined
 
-  const load = () => (loading = fetchIds())
+  const ask = () => (loading = fetchIds())
+
+  function load() {
+    isKnown = false // a pack may just have been applied
+    return ask()
+  }
 
   async function fetchIds() {
     const run = loads.start()
     isLoaded = wasAskedFor = true
-    isKnown = false // a pack may just have been applied
     const answer = await packsApi.list().catch((error) => {
       reportUnless(error, isApiError)
       if (isUnreached(error)) lookWhenAnswered('/api/packs')
@@ -53,7 +57,7 @@ const useAppliedPacksStore = defineStore('appliedPacks', () => {
   })
   // A menu begun on a dead line would lack the trade's rooms until the app is opened anew. A phone's app stays open for
   // weeks, in which a pack may be applied.
-  const look = () => void (sessionOwner() && wasAskedFor && load())
+  const look = () => void (sessionOwner() && wasAskedFor && ask())
   const tryAgain = () => isLoaded || look()
   onOvertaken(tryAgain)
   onScopeDispose(onAppResume(look))
