@@ -2,7 +2,7 @@ import { ABSENCE_POLICY_DEFAULTS, lapsingLeave } from '@vandrel/shared'
 import { expect, it } from 'vitest'
 import { absenceOf, absenceProfileOf, balanceOf } from '@/testing/absences'
 import { absenceBarLabel, absenceRangeLabel, formatDays, untilText } from './absenceTexts'
-import { balancesCsv } from './balances/balanceTexts'
+import { balancesCsv, balancesHtml } from './balances/balanceTexts'
 import {
   balanceChanges,
   balanceToForm,
@@ -60,11 +60,9 @@ it('asks for a half last day only in a longer range, and for nothing without day
 })
 
 it('writes the leave list for a spreadsheet', () => {
-  const lines = balancesCsv([
-    balanceOf({ name: 'Jo "B"; Co', adjustmentDays: -1 }),
-    balanceOf({ name: '=1+1, ja' }),
-  ]).split('\r\n')
-  expect(lines.slice(1)).toEqual([
+  const balances = [balanceOf({ name: 'Jo "B"; Co', adjustmentDays: -1 }), balanceOf({ name: '=1+1, ja' })]
+  expect(balancesHtml(balances)).toContain(`</tr><tr><td>Jo &quot;B&quot;; Co</td><td>2026</td><td>30</td>`)
+  expect(balancesCsv(balances).split('\r\n').slice(1)).toEqual([
     '"Jo ""B""; Co";2026;30;2;31.03.2026;offen;-1;4;12,5;0;0;15,5',
     "'=1+1, ja;2026;30;2;31.03.2026;offen;0;4;12,5;0;0;15,5",
   ])

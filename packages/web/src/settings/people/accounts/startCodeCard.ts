@@ -1,6 +1,7 @@
 import { formatIsoDate, todayIso } from '@vandrel/shared'
 import type { StartCode } from '@vandrel/shared/wire/accounts'
 import { publicUrl } from '@/api/serverAddress'
+import { escapeHtml } from '@/platform/escapeHtml'
 
 /** What a colleague needs for the first sign-in. It lives only while its card is shown. */
 export interface StartCodeAccess {
@@ -27,15 +28,6 @@ export const startCodeCopyText = ({ name, loginName, startCode, url }: StartCode
     `Anmelden: ${url ?? defaultLoginAddress()}`,
     'Danach legst Du Dein eigenes Passwort fest.',
   ].join('\n')
-
-const ENTITIES: Readonly<Record<string, string>> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  "'": '&#39;',
-}
-const escapeHtml = (text: string) => text.replace(/[&<>"']/g, (letter) => ENTITIES[letter]!)
 
 const PRINT_STYLE = `
   @page { margin: 18mm }

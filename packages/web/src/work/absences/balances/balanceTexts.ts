@@ -1,6 +1,7 @@
 import { formatIsoDate, type Tone } from '@vandrel/shared'
 import type { AbsenceBalance, CarryoverStatus } from '@vandrel/shared/wire/absences'
 import { counted } from '@/platform/format'
+import { textElement } from '@/platform/escapeHtml'
 import { carryoverStatusLabels, dayAndMonth, dayCount, formatDays } from '../absenceTexts'
 
 const CSV_COLUMNS: Readonly<Record<string, (balance: AbsenceBalance) => string | number>> = {
@@ -18,16 +19,26 @@ const CSV_COLUMNS: Readonly<Record<string, (balance: AbsenceBalance) => string |
   Rest: ({ remaining }) => remaining,
 }
 
-export function csvCell(value: string | number): string {
-  if (typeof value === 'number') return formatDays(value)
-  // People choose their own names; one must not run as a formula in the owner's spreadsheet.
-  const text = value.replace(/^[=+\-@\t]/, "'$&")
-  return /[;"\n\r]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
-}
+/** People choose their own names; one must not run as a formula in the owner's spreadsheet. */
+const cellText = (value: string | number) =>
+  typeof value === 'number' ? formatDays(value) : value.replace(/^[=+\-@\t]/, "'$&")
 
-export function balancesCsv(balances: readonly AbsenceBalance[]): string {
-  const lines = balances.map((balance) => Object.values(CSV_COLUMNS).map((read) => csvCell(read(balance))))
-  return [Object.keys(CSV_COLUMNS), ...lines].map((cells) => cells.join(';')).join('\r\n')
+const csvCell = (text: string) => (/[;"\n\r]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text)
+
+const linesOf = (balances: readonly AbsenceBalance[]) => [
+  Object.keys(CSV_COLUMNS),
+  ...balances.map((balance) => Object.values(CSV_COLUMNS).map((read) => cellText(read(balance)))),
+]
+
+export const balancesCsv = (balances: readonly AbsenceBalance[]) =>
+  linesOf(balances)
+    .map((cells) => cells.map(csvCell).join(';'))
+    .join('\r\n')
+
+/** The same for pasting: a spreadsheet parts a copied text at cells, and not at semicolons. */
+export const balancesHtml = (balances: readonly AbsenceBalance[]) => {
+  const rows = linesOf(balances).map((cells) => cells.map((text) => textElement('td', text)).join(''))
+  return `<table><tr>${rows.join('</tr><tr>')}</tr></table>`
 }
 
 /** The figures that lead to the rest; those that say nothing are left out. */

@@ -10,7 +10,7 @@ import {
 } from '@vandrel/shared'
 import type { EditorDocKind, EditorDocMeta, Letterhead } from '@vandrel/shared/wire/editor'
 import { PRINT_STYLESHEET } from '../model/printStylesheet'
-import { escapeHtml, textElement } from './escapeHtml'
+import { escapeHtml, textElement } from '@/platform/escapeHtml'
 import { positionsTableHtml } from './positionsTableHtml'
 
 export interface PrintInput {

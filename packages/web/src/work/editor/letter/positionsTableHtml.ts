@@ -7,7 +7,7 @@ import {
   type PositionSums,
   type PositionTotals,
 } from '@vandrel/shared'
-import { textElement } from './escapeHtml'
+import { textElement } from '@/platform/escapeHtml'
 
 interface Column {
   head: string
