@@ -8,7 +8,7 @@ import { useTodayLists } from './useTodayLists'
 
 afterEach(() => vi.restoreAllMocks())
 
-it('hides a finished deadline and its hint for good, also when a later overview lists them', async () => {
+it('hides a finished deadline and its hint, also when a later overview still lists them, until it is open again', async () => {
   const overview = overviewOf([taskOf('task')], {
     deadlines: [
       deadlineOf('discount', '2999-01-01'),
@@ -32,6 +32,12 @@ it('hides a finished deadline and its hint for good, also when a later overview 
   expect(patch).toHaveBeenCalledOnce()
   expect(lists.nowItems.value.map(({ key }) => key)).toEqual(['task:task'])
   expect(sideIds()).toEqual(['notice', 'payment'])
+
+  const [finished] = overview.deadlines.splice(0, 1)
+  await useTodayStore().refresh()
+  overview.deadlines.push(finished!)
+  await useTodayStore().refresh()
+  expect(lists.nowItems.value[0]).toMatchObject({ refId: 'discount' })
 })
 
 it('puts a deadline that the calendar leads to first, and a legal one leads on to its book', async () => {

@@ -1,7 +1,7 @@
 import { formatIsoDate, todayIso } from '@vandrel/shared'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import type { FocusHint } from '@vandrel/shared/wire/today'
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { api } from '@/api/tables/api'
 import { useNow } from '@/design/dates/useNow'
@@ -33,6 +33,14 @@ export function useTodayLists() {
 
   /** They stay hidden even when an overview that was already under way still lists them. */
   const finishedIds = reactive(new Set<string>())
+  // Listed again after that, one was opened again by a colleague or on another device.
+  watch(
+    () => today.data?.deadlines ?? [],
+    (listed) => {
+      const isOpen = (id: string) => listed.some((one) => one.id === id && one.status === 'open')
+      for (const id of finishedIds) if (!isOpen(id)) finishedIds.delete(id)
+    },
+  )
   const finishingIds = reactive(new Set<string>())
   const onlyMine = ref(false)
 
