@@ -73,6 +73,10 @@ export async function handOverFiles(
 
 export function sendFiles(files: readonly File[], text: string, options: SendOptions) {
   const chat = useChatStore()
-  const fields = uploadFieldsFor(text, { context: chat.context, ...options })
-  return handOverFiles(files, fields, (carried) => chat.send(text, carried, options))
+  const { context = chat.context } = options
+  // A paper that is handed in while one talks about a project belongs there, too.
+  const isForProject = files.length > 0 && !options.caseId
+  const caseId = context?.caseId ?? (isForProject ? chat.activeConversation?.caseId : null)
+  const sent = caseId ? { ...options, context: { ...context, caseId } } : options
+  return handOverFiles(files, uploadFieldsFor(text, sent), (carried) => chat.send(text, carried, sent))
 }

@@ -105,12 +105,16 @@ it('has all pages on the device, sends ten with their note, and files the rest',
   })
 })
 
-it('files in the project of the conversation also the pages for which its question has no room', async () => {
+it.each([
+  ['that the question is about', { context: { caseId: 'p' } }],
+  ['of the conversation', { context: null, activeConversation: { caseId: 'p' } }],
+])('files in the project %s also the pages for which its question has no room', async (_, state) => {
   const { scan, chat } = await scanner()
-  Object.assign(chat, { context: { caseId: 'p' } })
+  Object.assign(chat, state)
   const addFields = vi.spyOn(useOfflineStore(), 'addFields').mockResolvedValue()
   await scan(pages(...'abcdefghijk'), { kind: 'chat' })
   expect(addFields).toHaveBeenCalledWith('k', expect.objectContaining({ caseId: 'p' }))
+  expect(chat.send.mock.lastCall?.[2]).toMatchObject({ context: { caseId: 'p' } })
 })
 
 it('counts the pages that one PDF holds', async () => {
