@@ -345,6 +345,14 @@ it('dates the copy of an invoice anew, with the term that it names', async () =>
   expect(snapshot()!.meta).toMatchObject(meta)
 })
 
+it('names what a copy keeps of the customer unseen: the next one’s invoice had the former one’s VAT id', async () => {
+  vi.spyOn(editorDocsApi, 'create').mockResolvedValue({ ...onServer, id: 'b' })
+  onServer = { ...onServer, caseId: 'k', meta: { buyerVatId: 'DE123456789', leitwegId: '05711-1-67' } }
+  const { actions } = await openPane()
+  await actions.copyDoc()
+  expect(toastTexts()).toEqual(['Kopie angelegt. Übernommen: Projekt, USt-IdNr. des Kunden und Leitweg-ID.'])
+})
+
 it('dates the copy of a letter today', async () => {
   vi.setSystemTime('2027-01-04T09:00')
   const create = vi.spyOn(editorDocsApi, 'create').mockResolvedValue({ ...onServer, id: 'b' })

@@ -250,9 +250,14 @@ export function useDocActions(options: DocActionOptions) {
         caseId: doc.caseId,
         version: 0,
       })
-      // The next customer's offer would lie with this one, and be mailed there.
-      const kept = [doc.caseId && 'Projekt', held.meta.recipientEmail && 'E-Mail-Adresse'].filter(Boolean)
-      const keptNote = kept.length > 0 ? ` Übernommen: ${kept.join(' und ')}.` : ''
+      // The next customer's offer would lie with this one, and be mailed there. The page shows none of these.
+      const kept = [
+        ...(doc.caseId ? ['Projekt'] : []),
+        ...(held.meta.recipientEmail ? ['E-Mail-Adresse'] : []),
+        ...(held.meta.buyerVatId ? ['USt-IdNr. des Kunden'] : []),
+        ...(held.meta.leitwegId ? ['Leitweg-ID'] : []),
+      ]
+      const keptNote = kept.length > 0 ? ` Übernommen: ${new Intl.ListFormat('de').format(kept)}.` : ''
       toast.success(`Kopie angelegt.${keptNote}${taxNote}`, {
         action: { label: 'Öffnen', onClick: () => openInEditor(copy.id) },
       })
