@@ -1,0 +1,21 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, it, vi } from 'vitest'
+import EInput from '@/design/fields/EInput.vue'
+import FormSheet from '@/design/sheets/FormSheet.vue'
+import GegenstandCheckSheet from './GegenstandCheckSheet.vue'
+
+it('begins the next check without the result of the last one', async () => {
+  setActivePinia(createPinia())
+  const submit = vi.fn(() => Promise.resolve(true))
+  const props = { item: { id: 'drill' } as never, busy: false, submit, modelValue: true }
+  const sheet = mount(GegenstandCheckSheet, { props })
+  const result = () => sheet.getComponent(EInput)
+  result().vm.$emit('update:modelValue', 'Kabel getauscht')
+  sheet.getComponent(FormSheet).vm.$emit('submit')
+  await flushPromises()
+  expect(submit).toHaveBeenCalledWith(expect.objectContaining({ result: 'Kabel getauscht' }))
+  await sheet.setProps({ modelValue: false })
+  await sheet.setProps({ modelValue: true })
+  expect(result().props('modelValue')).toBe('')
+})
