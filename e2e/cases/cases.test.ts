@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { CaseRecord } from '@vandrel/shared/wire/cases'
+import type { Router } from 'vue-router'
 import { holdFileOver } from '../testing/fileDrag'
 import { expect, test } from '../testing/fixtures'
 import { shareWithGuest } from '../testing/shareWithGuest'
@@ -70,6 +71,32 @@ test('a new project gathers a paper, a deadline, its dates and its channel', asy
   await main(page).getByRole('button', { name: 'Kanal öffnen' }).click()
   await expect(page).toHaveURL(/\/team\/.+/)
   await expect(page.getByPlaceholder('Nachricht an #Halle Nord')).toBeVisible()
+})
+
+test('the way back to another project closes the deadline that was begun in this one', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const projects: CaseRecord[] = await (await (await apiAs('owner')).get('/api/cases')).json()
+  const pathOf = (name: string) => `/projekte/${projects.find((one) => one.name === name)!.id}?tab=fristen`
+  await signIn('owner', pathOf('Küche Hofer'))
+  await expect(main(page).locator('.deadline').first()).toBeVisible()
+  await page.evaluate(
+    (path) =>
+      document
+        .querySelector<Element & { __vue_app__?: { config: { globalProperties: { $router: Router } } } }>(
+          '#app',
+        )!
+        .__vue_app__!.config.globalProperties.$router.push(path),
+    pathOf('Praxis Lindner'),
+  )
+  await expect(page.getByRole('heading', { level: 1, name: 'Praxis Lindner' })).toBeVisible()
+  await main(page).getByRole('button', { name: 'Frist anlegen' }).click()
+  await expect(page.getByRole('dialog', { name: 'Frist anlegen' })).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('heading', { level: 1, name: 'Küche Hofer' })).toBeVisible()
+  await expect(page.getByRole('dialog')).toBeHidden()
 })
 
 test('a finished deadline moves at once, and comes back when the server refuses', async ({
