@@ -137,10 +137,12 @@ test('files sent through a mailbox link arrive, and what is open stays named unt
   await page.context().setOffline(false)
   await choose(page, chooseButton, [note('Leer.txt', 'Grundbuch')])
   await arrived('Leer', 'image', 'image', 'Farbe', 'Maße')
-  await expect(left).toHaveText('Die Datei lässt sich nicht mehr lesen. Noch offen: Plan.txt')
+  await expect(left).toHaveText(
+    'Die Datei lässt sich nicht mehr lesen. Lade sie auf dieses Gerät und wähle sie noch einmal aus. Noch offen: Plan.txt',
+  )
   await choose(page, chooseButton, { ...note('Kasse.zip', 'PK'), mimeType: 'application/zip' })
   await expect(left).toHaveText([
-    'Die Datei lässt sich nicht mehr lesen. Noch offen: Plan.txt',
+    'Die Datei lässt sich nicht mehr lesen. Lade sie auf dieses Gerät und wähle sie noch einmal aus. Noch offen: Plan.txt',
     'Hier gehen nur PDF, Bilder oder Text. Noch offen: Kasse.zip',
   ])
   const { items } = await (await api.get('/api/documents')).json()

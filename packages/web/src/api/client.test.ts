@@ -370,6 +370,15 @@ it('sends bytes as they are and downloads them', async () => {
   expect(new Uint8Array(await blob.arrayBuffer())).toEqual(bytes)
 })
 
+it('tells a file that can’t be read any more from a broken line', async () => {
+  answer = (_request, response) => void response.destroy()
+  const file = new Blob(['x'])
+  await expect(sendBinary('PUT', '/x', file)).rejects.toMatchObject({ code: 'network' })
+  file.slice = () => file
+  file.arrayBuffer = () => Promise.reject(new DOMException('gone', 'NotReadableError'))
+  await expect(sendBinary('PUT', '/x', file)).rejects.toMatchObject({ status: 422, code: 'unreadable' })
+})
+
 it('gives a piece of a file a minute on a weak line', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   answer = (_request, response) => {

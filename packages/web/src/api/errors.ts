@@ -13,6 +13,8 @@ export const API_MESSAGES = {
   notFound: 'Das wurde nicht gefunden.',
   conflict: 'Das wurde zwischenzeitlich geändert. Lade neu und versuche es noch einmal.',
   tooLarge: 'Die Datei ist zu groß (höchstens 50 MB).',
+  unreadable:
+    'Die Datei lässt sich nicht mehr lesen. Lade sie auf dieses Gerät und wähle sie noch einmal aus.',
   unsupportedType: 'Dieses Dateiformat wird nicht unterstützt.',
   invalid: 'Die Eingabe ist nicht vollständig oder ungültig.',
   tooMany: 'Zu viele Anfragen. Warte einen Moment und versuche es erneut.',

@@ -1,4 +1,5 @@
 import { API_MESSAGES, ApiError, apiErrorFrom } from './errors'
+import { ensureReadable } from './fileBytes'
 import { apiUrlWithQuery, isOwnServer, type Query } from './serverAddress'
 import { currentSession } from './session'
 import { createTimeout } from './timeout'
@@ -111,7 +112,10 @@ export async function exchange<T>(
     const body = await read(response, wait)
     if (!isOfFormerSession(sent)) return { response, body }
   } catch {
-    if (!isOfFormerSession(sent)) throw transportError(timeout.timedOut(), signal)
+    if (!isOfFormerSession(sent)) {
+      await ensureReadable(init.body)
+      throw transportError(timeout.timedOut(), signal)
+    }
   } finally {
     timeout.dispose()
   }

@@ -4,6 +4,7 @@ import { reportUnless } from '@/platform/failures'
 import { noteChange } from './changes'
 import { type ApiError, isApiError, unusableAnswer } from './errors'
 import { bearerHeader, type Exchange, exchangeNow, failureFor, transportError } from './exchange'
+import { ensureReadable } from './fileBytes'
 import { parseBody } from './readBody'
 import { currentSession } from './session'
 import { createTimeout } from './timeout'
@@ -83,7 +84,8 @@ function postForm(
     const request = new XMLHttpRequest()
     const timeout = createTimeout(signal, timeoutMs)
     // Leaving the page aborts the request, too: only the caller's signal tells whether the upload was cancelled.
-    const fail = () => reject(transportError(timeout.timedOut(), signal))
+    const fail = () =>
+      ensureReadable(form).then(() => reject(transportError(timeout.timedOut(), signal)), reject)
 
     request.open('POST', sent.url)
     for (const [name, value] of Object.entries({ Accept: 'application/json', ...bearerHeader(sent) }))

@@ -1,4 +1,5 @@
 import type { UploadFields } from '@vandrel/shared/wire/documents'
+import { fileBytes } from '@/api/fileBytes'
 import { deepCopy } from '@/platform/deepCopy'
 
 export type CaptureStatus = 'pending' | 'uploading' | 'failed'
@@ -88,7 +89,7 @@ export async function buildQueuedCapture(input: CaptureInput): Promise<QueuedCap
     nextTryAt: now,
     createdAt: now,
     ...(input.tenantId ? { tenantId: input.tenantId } : {}),
-    data: await input.blob.arrayBuffer(),
+    data: await fileBytes(input.blob),
   }
 }
 

@@ -2,6 +2,7 @@ import { isRecord } from '@vandrel/shared'
 import type { PublicLinkInfo } from '@vandrel/shared/wire/shareLinks'
 import { ApiError, unusableAnswer } from '../errors'
 import { transportError } from '../exchange'
+import { ensureReadable } from '../fileBytes'
 import { formOf } from '../formOf'
 import { path } from '../path'
 import { readBody } from '../readBody'
@@ -59,7 +60,10 @@ async function linkRequest<T>(
     credentials: 'omit',
     referrerPolicy: 'no-referrer',
     signal,
-  }).catch((failure) => Promise.reject(signal.aborted ? transportError(true) : failure))
+  }).catch(async () => {
+    await ensureReadable(body)
+    throw transportError(signal.aborted)
+  })
   const answer = await readBody(response)
   const record = isRecord(answer) ? answer : null
   if (response.ok && !record) throw unusableAnswer()

@@ -151,7 +151,7 @@ export function useUploadList(
     try {
       await offline.enqueue({ blob: file, clientId, fileName: item.fileName, fields, owner, reserve: true })
     } catch (error) {
-      reportUnless(error, isStorageFailure)
+      reportUnless(error, isApiError, isStorageFailure)
       return false
     }
     item.status = 'queued'

@@ -1,6 +1,7 @@
 import type { TeamMessage } from '@vandrel/shared/wire/team'
 import { shallowRef } from 'vue'
 import { ApiError, errorMessage, isAbortError, isApiError, isUnreached } from '@/api/errors'
+import { fileBytes } from '@/api/fileBytes'
 import { isSameOwner, sessionOwner, watchSession } from '@/api/session'
 import { teamApi } from '@/api/tables/teamApi'
 import { requestPersistentStorage } from '@/offline/captureQueue'
@@ -47,7 +48,7 @@ const isDue = ({ nextTryAt }: TeamOutboxRecord, now = Date.now()) =>
   nextTryAt <= now || nextTryAt > now + LONGEST_WAIT_MS
 
 async function toOutboxFile({ blob, ...file }: TeamStagedFile): Promise<TeamOutboxFile> {
-  const data = await blob.arrayBuffer()
+  const data = await fileBytes(blob)
   return { ...file, peaks: file.peaks && [...file.peaks], size: data.byteLength, data }
 }
 
