@@ -16,6 +16,10 @@ it.each([
     'Anna; Lieber Herr; Moin!; Hallo=ja; hallo=nein; Größe=',
     { salutation: 'Moin!', fields: { hallo: 'nein', größe: '' } },
   ],
+  [
+    'Anna\t"Haus ""Linde""\nWeg 4"\t"Hof"\tMoin!\r\n',
+    { address: 'Haus "Linde"\nWeg 4\n"Hof"', salutation: 'Moin!' },
+  ],
   [`Anna; ${'k'.repeat(41)}=1`, { address: `${'k'.repeat(41)}=1` }],
 ])('reads %j', (text, row) => {
   expect(parseSerialRows(text)).toStrictEqual([{ name: 'Anna', ...row }])

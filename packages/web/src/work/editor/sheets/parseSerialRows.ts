@@ -5,8 +5,15 @@ const MOST_ROWS = 200
 const LONGEST_NAME = 200
 const OWN_FIELD = /^([\wäöüÄÖÜß]{1,40})\s*=\s*(.*)$/s
 
+/** A spreadsheet copies a cell of several lines, such as a whole address, between quotation marks. */
+const CELL = /(?<![^\t\n])"((?:[^"]|"")*)"(?![^\t\r\n])/g
+
+const cellInLine = (whole: string, cell: string) =>
+  cell.includes('\n') ? cell.replaceAll('""', '"').replaceAll('\n', ';') : whole
+
 const filledLines = (text: string) =>
   text
+    .replace(CELL, cellInLine)
     .split('\n')
     .map((line) =>
       line
