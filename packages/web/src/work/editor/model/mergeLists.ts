@@ -117,7 +117,11 @@ function shareChanges(versions: Versions<StoredPosition>): Versions<StoredPositi
     const [own, other] = [inMine.get(before), inTheirs.get(before)]
     if (!own || !other) continue
     const { merged, conflicts } = mergeFields({ ...before }, { ...own }, { ...other })
-    if (conflicts.length > 0) continue
+    if (conflicts.some(({ key }) => key !== 'total')) continue
+    // One side's total doesn't fit a price from the other: without it, the row is reckoned anew.
+    const isWhole = (row: StoredPosition) =>
+      row.quantity === merged.quantity && row.unitPrice === merged.unitPrice
+    if (!isWhole(own) && !isWhole(other)) delete merged.total
     for (const row of [before, own, other]) shared.set(row, merged as unknown as StoredPosition)
   }
   const share = (rows: readonly StoredPosition[]) => rows.map((row) => shared.get(row) ?? row)
