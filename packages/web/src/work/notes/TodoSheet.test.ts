@@ -6,10 +6,11 @@ import { nextTick } from 'vue'
 import { absencesApi } from '@/api/tables/absencesApi'
 import { api } from '@/api/tables/api'
 import { iconPlugin } from '@/design/icons/iconPlugin'
+import ESelect from '@/design/selects/ESelect.vue'
 import TodoSheet from './TodoSheet.vue'
 
-function open(todo: Todo | null) {
-  vi.spyOn(api.forms, 'people').mockResolvedValue([])
+function open(todo: Todo | null, people: { id: string; name: string; role: string }[] = []) {
+  vi.spyOn(api.forms, 'people').mockResolvedValue(people)
   vi.spyOn(absencesApi, 'today').mockResolvedValue({ items: [] })
   const sheet = mount(TodoSheet, {
     props: { todo },
@@ -66,4 +67,15 @@ it('takes a time that has passed today for tomorrow, and moves the reminder alon
 it('says who is reminded of a to-do that is given to a colleague', () => {
   open({ id: 'a', title: 'Fronten abholen', assigneeId: 'leyla', assigneeName: 'Leyla Demir' } as Todo)
   expect(document.body.textContent).toContain('Zur Uhrzeit bekommt Leyla Demir eine Nachricht.')
+})
+
+it('offers nobody who only reads, and could never tick it off', async () => {
+  const people = [
+    { id: 'leyla', name: 'Leyla Demir', role: 'admin' },
+    { id: 'sabine', name: 'Sabine Ott', role: 'guest' },
+  ]
+  const sheet = open(null, people)
+  await flushPromises()
+  const [, who] = sheet.findAllComponents(ESelect)
+  expect(who!.props('options')).toMatchObject([{ value: 'leyla' }])
 })
