@@ -1,3 +1,4 @@
+import type { EditorDoc } from '@vandrel/shared/wire/editor'
 import { describe, expect, it, vi } from 'vitest'
 import { useChatStore } from '@/stores/chat'
 import { mountCard } from '@/testing/mountCard'
@@ -127,6 +128,17 @@ it('shows three columns of a folder beside the title, and opens a row once', asy
   expect(wrapper.find('.tone-teal').exists()).toBe(true)
   await press('Lackwerk Süd')
   expect(vi.mocked(actions.openCanvas).mock.calls).toEqual([[{ kind: 'document', documentId: 'invoice-1' }]])
+})
+
+it.each<[string, Partial<EditorDoc>]>([
+  [
+    'Angebot · AN-2026-0007 · vor',
+    { billing: { status: 'final', number: 'AN-2026-0007', billingType: 'angebot' } },
+  ],
+  ['Angebot · als PDF abgelegt · vor', { exportedDocumentId: 'pdf' }],
+])('says what has become of a draft: %s', async (words, changes) => {
+  const answers = { 'GET /api/editor-docs/angebot': { ...offer, ...changes } }
+  expect((await mountCard({ ...draft.offer, answers })).text()).toContain(words)
 })
 
 it('calls a draft of an unknown kind a document, and opens one that failed to load', async () => {

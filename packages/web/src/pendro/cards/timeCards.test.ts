@@ -1,10 +1,10 @@
+import { addDays } from '@vandrel/shared'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { entryOf } from '@/testing/calendar'
 import { putAllInSight } from '@/testing/inSight'
 import { mountCard } from '@/testing/mountCard'
-import { cardEventTime, groupEventsByDay } from './cardEvents'
 import { SERVER_TROUBLE } from './sampleKit'
 import { samples as absences } from './samples/absences'
 import { samples as deadlines } from './samples/deadlines'
@@ -74,20 +74,17 @@ describe('the deadlines card', () => {
 })
 
 describe('the events card', () => {
-  it('groups by the local day', () => {
-    const groups = groupEventsByDay(
-      [
-        entryOf('later', '2026-03-06'),
-        entryOf('after midnight here', '2026-03-02T23:30:00Z'),
-        entryOf('unreadable', '2026-03-04T99'),
-      ],
-      new Date('2026-03-03T12:00'),
-    )
-    expect(groups.map(({ heading, items }) => [heading, ...items.map(cardEventTime)])).toEqual([
-      ['Heute', '00:30'],
-      ['Morgen', ''],
-      ['Freitag, 06.03.', 'ganztägig'],
-    ])
+  it('names what began yesterday and goes on under today, and leaves out what is over', async () => {
+    const { card } = events.free
+    const [yesterday, tomorrow] = [addDays(card.from, -1), addDays(card.from, 1)]
+    const entries = [
+      entryOf('Messe', `${yesterday}T09:00`, `${tomorrow}T17:00`),
+      entryOf('Inventur', yesterday, card.from),
+    ]
+    const answers = { [`GET /api/calendar?from=${card.from}&to=${card.to}`]: { items: entries } }
+    const { text } = await mountCard({ card, answers })
+    expect(text()).toMatch(/Heute\s*Messe\s*ganztägig/)
+    expect(text()).not.toMatch(/Gestern|Inventur/)
   })
 
   it('opens a paper beside the chat, follows a path, and names only foreign sources', async () => {
@@ -105,7 +102,7 @@ describe('the events card', () => {
 describe('the absences card', () => {
   it.each([
     ['team', 'Leyla'],
-    ['nobodyAway', 'Niemand ist weg: 30.03.2026 – 30.04.2026'],
+    ['nobodyAway', 'Niemand ist weg: 30.03.2026 – 12.04.2026'],
     ['balance', 'Rest 15,5 · 30 Anspruch · 2 Übertrag · 4 genommen · 12,5 geplant 2 Tage wegen Krankheit'],
     ['notLoaded', 'Wer wann weg ist: 04.05.2026 Im Kalender öffnen'],
   ] as const)('says of %s: %s', async (name, words) => {

@@ -43,6 +43,10 @@ export const ownEventRef = ({ kind, source, id, refId }: CalendarItem) =>
 /** The end when it has a time of day. */
 export const endTimeOf = ({ end }: CalendarItem) => (end && !isPlainDay(end) ? end : undefined)
 
+/** A trade fair, but not a night. */
+const isLongerThanDay = (item: CalendarItem) =>
+  Date.parse(endTimeOf(item) ?? '') - Date.parse(item.start) >= 24 * 3_600_000
+
 /**
  * "ganztägig", "09:00" or "09:00–10:30", and "20:00–08:00" where a night begins. Of a longer one, or on a later `day`,
  * only what is true of that day: "ab 09:00", "bis 08:00".
@@ -52,9 +56,13 @@ export function eventTimeLabel(item: CalendarItem, day: string): string {
   const endTime = endTimeOf(item)
   const [start, end] = [formatClock(item.start), formatClock(endTime)]
   if (endTime && day > itemStartDay(item)) return day < localDayOf(endTime) ? 'ganztägig' : `bis ${end}`
-  if (endTime && Date.parse(endTime) - Date.parse(item.start) >= 24 * 3_600_000) return `ab ${start}`
+  if (isLongerThanDay(item)) return `ab ${start}`
   return start && end && end !== start ? `${start}–${end}` : start
 }
+
+/** The same where there is room for the start alone: "09:00". */
+export const startLabel = (item: CalendarItem, day: string) =>
+  isTimedItem(item) && itemStartDay(item) >= day ? formatClock(item.start) : eventTimeLabel(item, day)
 
 export const joinFacts = (...facts: (string | false | undefined)[]) => facts.filter(Boolean).join(' · ')
 
@@ -72,11 +80,15 @@ export interface AgendaDay {
   isPast: boolean
 }
 
-/** A timed entry is listed on its first day only. */
+/** A night is listed on its first day only, and what ends at midnight not on the day that begins then. */
+function lastListedDay(item: CalendarItem): string {
+  if (item.allDay) return lastWholeDay(item)
+  return isLongerThanDay(item) ? todayIso(new Date(Date.parse(item.end!) - 1)) : itemStartDay(item)
+}
+
 function listedDays(item: CalendarItem): string[] {
   const first = itemStartDay(item)
-  if (!item.allDay) return [first]
-  return daysFrom(first, Math.min(MOST_DAYS_OF_ENTRY, daysBetween(first, lastWholeDay(item)) + 1))
+  return daysFrom(first, Math.min(MOST_DAYS_OF_ENTRY, daysBetween(first, lastListedDay(item)) + 1))
 }
 
 /** All-day entries first and by title, then the others by their start. */

@@ -55,6 +55,11 @@ it.each<[string, string, DocumentLink[], DeadlineStatus, string, boolean]>([
   expect([chain.steps.map(({ state }) => state).join(' '), chain.hasChain]).toEqual([states, hasChain])
 })
 
+it('knows by its mark that a bill is paid which had no day to pay by', () => {
+  const { steps } = documentChain({ ...doc('rechnung'), tags: ['Holz', 'bezahlt'] }, [])
+  expect(steps.at(-1)?.state).toBe('linked')
+})
+
 it('counts a document once, and sets links aside that no step leads to', () => {
   const links = [
     link('lieferschein'),

@@ -1,9 +1,10 @@
+import { isPaid } from '@vandrel/shared'
 import type { DocumentLink } from '@vandrel/shared/wire/documents'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 
-export type ChainDocument = DocumentLink['other']
+export type ChainDocument = DocumentLink['other'] & { tags?: readonly string[] }
 
-/** The way of a purchase, and the document types that stand for each step. Only a settled deadline stands for the last. */
+/** The way of a purchase, and the document types that stand for each step. None stands for the last. */
 const STEPS = [
   { key: 'angebot', label: 'Angebot', types: ['angebot'] },
   { key: 'bestellung', label: 'Bestellung', types: ['auftragsbestaetigung', 'bestellung'] },
@@ -29,13 +30,16 @@ export function documentChain(
 ) {
   const current = stepOf(doc)
   const confirmed = links.filter(({ status }) => status === 'confirmed')
-  const isPaid = deadlines.some(({ kind, status }) => kind === 'payment' && status === 'done')
+  // A bill without a day to pay by has no deadline.
+  const isSettled =
+    isPaid({ tags: doc.tags ?? [] }) ||
+    deadlines.some(({ kind, status }) => kind === 'payment' && status === 'done')
 
   const steps = STEPS.map(({ key, label }): ChainStep => {
     if (key === current) return { key, label, state: 'current', docs: [doc] }
     const linked = confirmed.map(({ other }) => other).filter((other) => stepOf(other) === key)
     const docs = [...new Map(linked.map((other) => [other.id, other])).values()]
-    const isCovered = key === 'zahlung' ? isPaid : docs.length > 0
+    const isCovered = key === 'zahlung' ? isSettled : docs.length > 0
     return { key, label, state: isCovered ? 'linked' : 'missing', docs }
   })
 
