@@ -1,7 +1,9 @@
 import type { EditorDoc, EditorDocMeta } from '@vandrel/shared/wire/editor'
+import { mount, RouterLinkStub } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { markdownToDoc } from '../model/sanitize'
 import { filterDocs, listedDoc } from './docList'
+import EditorDocCard from './EditorDocCard.vue'
 import { docForRequest } from './useNewDoc'
 
 const context = { today: '2026-03-05', userName: 'Miriam Kessler', tenantName: '' }
@@ -44,4 +46,10 @@ it.each([
     },
   ] as EditorDoc[]
   expect(filterDocs(docs.map(listedDoc), kind, search).map(({ doc }) => doc.title)).toEqual(titles)
+})
+
+it('tells a cancelled invoice from one that holds', () => {
+  const doc = { id: 'a', title: 'Krone', kind: 'invoice', billing: { status: 'cancelled' } } as EditorDoc
+  const global = { stubs: { RouterLink: RouterLinkStub } }
+  expect(mount(EditorDocCard, { props: { doc, excerpt: '' }, global }).text()).toContain('storniert')
 })
