@@ -47,6 +47,7 @@ test('two people talk: typing, read marks, reactions, replies, edits and deletio
   await expect(page.getByRole('dialog').getByRole('textbox')).toHaveValue('Kommst Du um neun?')
   await page.getByRole('button', { name: 'Speichern' }).click()
   await expect(jonas.message('Kommst Du um neun?')).toContainText('bearbeitet')
+  await expect(jonas.message('bis gleich')).toContainText('Kommst Du um neun?')
 
   await jonas.choose('bis gleich', 'Löschen')
   await jonasPage.getByRole('dialog').getByRole('button', { name: 'Löschen' }).click()
