@@ -105,7 +105,7 @@ export function lacksEnd(prompt: string, values: Readonly<Record<string, unknown
   })
 }
 
-const MOST_FILES = 10
+export const MOST_FILES = 10
 
 /** A photo that was just taken may exist nowhere else: whoever took it must hear that it isn't there. */
 export function firstFiles(files: File[]): File[] {

@@ -45,7 +45,13 @@ async function press(name: string) {
 async function startApp({
   onDone,
   ...props
-}: { mode?: 'pick'; keepsPages?: boolean; place?: string; onDone?: (result: ScanResult) => void } = {}) {
+}: {
+  mode?: 'pick'
+  keepsPages?: boolean
+  most?: number
+  place?: string
+  onDone?: (result: ScanResult) => void
+} = {}) {
   dialog?.unmount()
   vi.resetModules()
   const { default: CameraDialog } = await import('./CameraDialog.vue')
@@ -287,6 +293,14 @@ it('only returns pages in pick mode: no drafts, no target, no PDF', async () => 
 
   await startApp()
   expect(title()).toBe('1 Seite')
+})
+
+it('takes no page that its host has no room for: it would be lost', async () => {
+  const { done } = await startApp({ mode: 'pick', most: 1 })
+  await addFromGallery(jpeg(800), jpeg(900))
+  expect(title()).toBe('1 Seite')
+  await press('Übernehmen')
+  expect(done).toMatchObject([{ files: [{ type: 'image/jpeg' }] }])
 })
 
 it('keeps picked pages on the device, where it is told to, until their host has them safe', async () => {

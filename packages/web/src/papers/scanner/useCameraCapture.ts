@@ -11,11 +11,12 @@ export const pickAttachmentFiles = ({ accept = '*/*', multiple = true }: PickOpt
 
 /**
  * Pages from the document camera, for a screen that attaches them. While `open` is set, the screen shows `component`
- * with the mode `pick`, and hands its events to `done` and `close`.
+ * with the mode `pick` and `most`, and hands its events to `done` and `close`.
  */
 export function useCameraCapture() {
   const component = shallowRef<Component>()
   const open = ref(false)
+  const most = ref<number>()
   let answer: ((files: File[]) => void) | undefined
   let isGone = false
 
@@ -26,8 +27,9 @@ export function useCameraCapture() {
   }
   const close = () => done()
 
-  /** Where the dialog can't be fetched, one plain photo has to do. */
-  async function capture(): Promise<File[]> {
+  /** At most so many pages. Where the dialog can't be fetched, one plain photo has to do. */
+  async function capture(room?: number): Promise<File[]> {
+    most.value = room
     component.value ??= (await import('./CameraDialog.vue').catch(ignoring(isLoadFailure)))?.default
     if (isGone) return []
     if (!component.value) return [await takePhoto()].filter((photo) => photo !== null)
@@ -41,5 +43,5 @@ export function useCameraCapture() {
     close()
   })
 
-  return { component, open, capture, done, close }
+  return { component, open, most, capture, done, close }
 }

@@ -3,7 +3,7 @@ import { isNative } from '@/platform/environment'
 import { pickFiles } from '@/platform/files'
 import { PHOTO_ACCEPT, pickFromGallery, takePhoto } from '@/platform/photos'
 import { toastError, useToast } from '@/stores/toasts'
-import { FULL_MESSAGE } from '../pages/pageDraft'
+import { fullMessage } from '../pages/pageDraft'
 import type { ScanSession } from '../pages/scanPages'
 
 /** Pages that don't come from the live picture: from the gallery, the file chooser or the phone's own camera. */
@@ -24,7 +24,7 @@ export function usePickedPages(session: ScanSession, isPaused: () => boolean) {
     await lastAdding
     if (leftOut === 0) return
     const photos = leftOut === 1 ? 'Ein Foto ist' : `${leftOut} Fotos sind`
-    useToast().error(`${photos} nicht dabei: ${FULL_MESSAGE}`)
+    useToast().error(`${photos} nicht dabei: ${fullMessage(session.most)}`)
   }
 
   async function pick(choose: () => Promise<File[]>) {

@@ -9,7 +9,7 @@ import { usePickedPages } from '../camera/usePickedPages'
 import { useViewfinder } from '../camera/useViewfinder'
 import { FULL_FRAME_QUAD, orderCorners } from '../image/quad'
 import { pageDraftStore } from '../pages/draftStore'
-import { FULL_MESSAGE, type PageDraft } from '../pages/pageDraft'
+import { fullMessage, type PageDraft } from '../pages/pageDraft'
 import { allJpeg, combinePagesToPdf } from '../pages/pagesToPdf'
 import { scanPages, type ScanSession } from '../pages/scanPages'
 
@@ -49,11 +49,13 @@ export function useScanner(
   preview: Readonly<Ref<HTMLVideoElement | null>>,
   keepsDrafts: boolean,
   place?: string,
+  most?: number,
 ) {
   const session = scanPages({
     ownerId: useAuthStore().user?.id ?? null,
     tenantId: currentTenantId(),
     place,
+    most,
     drafts: keepsDrafts ? pageDraftStore() : null,
   })
   const editor = usePageEditor(session)
@@ -85,7 +87,7 @@ export function useScanner(
   })
 
   const guide = computed(() => {
-    if (session.full.value) return { text: FULL_MESSAGE, isWarning: false }
+    if (session.full.value) return { text: fullMessage(session.most), isWarning: false }
     if (camera.state.value !== 'live') return null
     const view = { hints: finder.hints.value, hasSheet: !!finder.outline.value, isAuto: finder.isAuto.value }
     return guideLine(finder.capture.value, view)

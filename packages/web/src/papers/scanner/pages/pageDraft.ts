@@ -37,7 +37,10 @@ export interface StoredPageDraft extends PageSource {
 }
 
 export const MAX_PAGES = 30
-export const FULL_MESSAGE = `Mehr als ${MAX_PAGES} Seiten gehen nicht auf einmal – nimm diese erst an.`
+export const fullMessage = (most: number) =>
+  most < MAX_PAGES
+    ? 'Mehr Seiten passen hier nicht dazu.'
+    : `Mehr als ${MAX_PAGES} Seiten gehen nicht auf einmal – nimm diese erst an.`
 
 let pageCounter = 0
 

@@ -22,6 +22,8 @@ export interface ScanOptions extends Partial<PhotoCodec> {
   tenantId?: string | null
   /** What they are taken for, unless that is chosen later: other places don't get them either. */
   place?: string
+  /** Those that come in later would be lost. */
+  most?: number
 }
 
 export interface NewPage {
@@ -56,6 +58,7 @@ export function scanPages({
   ownerId = null,
   tenantId = null,
   place,
+  most = MAX_PAGES,
   decode,
   encode,
 }: ScanOptions = {}) {
@@ -63,7 +66,7 @@ export function scanPages({
   const pages = shallowRef<readonly PageDraft[]>([])
   const busy = ref(0)
   const restored = ref(0)
-  const full = computed(() => pages.value.length >= MAX_PAGES)
+  const full = computed(() => pages.value.length >= most)
   let lastRendering = Promise.resolve()
   let isDisposed = false
 
@@ -219,6 +222,7 @@ export function scanPages({
     busy: readonly(busy),
     restored: readonly(restored),
     full,
+    most,
     processor,
     add,
     remove,
