@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { comeBack } from '../testing/comeBack'
 import { holdFileOver } from '../testing/fileDrag'
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 import { teamOn } from './teamPage'
 
 const PHOTO = Buffer.from(
@@ -113,6 +114,18 @@ test('in a new channel a photo goes to the archive, a message becomes a task, an
     )
     await jonasPage.keyboard.press('Escape')
     await expect(page.getByRole('dialog')).toBeHidden()
+  })
+
+  await test.step('a task that was put in other words after its answer got lost stands there twice, and says so', async () => {
+    await jonas.choose('Acht Glasplatten', 'Aufgabe daraus')
+    await loseAnswer(jonasPage, '**/actions')
+    const make = jonasPage.getByRole('button', { name: 'Aufgabe anlegen' })
+    await make.click()
+    await expect(jonasPage.getByText('Keine Verbindung zum Server').first()).toBeVisible()
+    await miriam.choose('Acht Glasplatten', 'Mit 👍 reagieren')
+    await jonasPage.getByRole('textbox', { name: 'Aufgabe' }).fill('Neun Glasplatten bestellen')
+    await make.click()
+    await expect(jonasPage.getByText('Auch Dein erster Versuch wurde gespeichert').first()).toBeVisible()
   })
 
   await test.step('the assistant proposes something, and only who has asked may say yes', async () => {
