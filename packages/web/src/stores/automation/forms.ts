@@ -40,8 +40,11 @@ export const useFormsStore = defineStore('forms', () => {
   let listedAt = 0
   const isFresh = () => loaded.value && !hasChangedSince(listedAt)
 
-  function putFirst(form: FormRecord): FormRecord {
-    items.value = [form, ...items.value.filter(({ id }) => id !== form.id)]
+  /** A new one stands first. One that was only looked at again keeps its place. */
+  function put(form: FormRecord): FormRecord {
+    items.value = known(form.id)
+      ? items.value.map((one) => (one.id === form.id ? form : one))
+      : [form, ...items.value]
     return form
   }
 
@@ -102,7 +105,7 @@ export const useFormsStore = defineStore('forms', () => {
     const held = known(id)
     if (held && isFresh()) return held
     try {
-      return putFirst(await api.forms.get(id))
+      return put(await api.forms.get(id))
     } catch (failure) {
       const cached = isUnreached(failure) && (await copyOf(id))
       if (!cached) throw failure
@@ -130,7 +133,7 @@ export const useFormsStore = defineStore('forms', () => {
     saving.value = true
     try {
       const { title: name, description = '' } = schema
-      const created = putFirst(await api.forms.create({ name, description, schema }))
+      const created = put(await api.forms.create({ name, description, schema }))
       loaded.value = true
       return created
     } finally {

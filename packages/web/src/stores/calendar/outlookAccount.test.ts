@@ -88,7 +88,7 @@ it.each([
   expect(poll).toHaveBeenCalledTimes(1)
 })
 
-it('takes up a sign-in that the server still waits for, and keeps the code that is shown', async () => {
+it('takes up a sign-in that the server still waits for, keeps the code that is shown, and leaves one given up', async () => {
   const pending = (userCode: string) => ({
     ...integration,
     pending: { userCode, verificationUri: '', expiresAt: new Date(Date.now() + 60_000).toISOString() },
@@ -101,6 +101,11 @@ it('takes up a sign-in that the server still waits for, and keeps the code that 
   await outlook.load()
   await outlook.load()
   expect(outlook.code?.userCode).toBe('ERSTER')
+
+  outlook.cancelConnect()
+  status.mockResolvedValueOnce(pending('ERSTER')) // the server goes on waiting
+  await outlook.load()
+  expect(outlook.code).toBeNull()
 })
 
 it('leaves the next person neither the account nor the running code', async () => {

@@ -42,6 +42,8 @@ export const useOutlookAccountStore = defineStore('outlook-account', () => {
   const connecting = ref(false)
   const connectError = ref<string | null>(null)
   const syncing = ref(false)
+  /** The server goes on waiting for it. */
+  let givenUp: string | undefined
 
   const status = computed(() => account.value?.status ?? null)
   const connected = computed(() => status.value === 'connected')
@@ -79,7 +81,7 @@ export const useOutlookAccountStore = defineStore('outlook-account', () => {
   }
 
   function resume({ status, pending }: MicrosoftIntegration) {
-    if (status !== 'pending' || !pending || code.value) return
+    if (status !== 'pending' || !pending || code.value || pending.userCode === givenUp) return
     const { userCode, verificationUri, expiresAt } = pending
     code.value = {
       userCode,
@@ -141,6 +143,7 @@ export const useOutlookAccountStore = defineStore('outlook-account', () => {
 
   function cancelConnect() {
     nextPoll.stop()
+    givenUp = code.value?.userCode ?? givenUp
     code.value = null
   }
 
