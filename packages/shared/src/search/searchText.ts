@@ -1,4 +1,4 @@
-import { inGermanLetters } from '../text/words'
+import { foldForSearch, inGermanLetters } from '../text/words'
 
 const SPELLED_OUT: Readonly<Record<string, string>> = { ä: 'ae', ö: 'oe', ü: 'ue', ß: 'ss' }
 
@@ -22,6 +22,23 @@ function foldLetters(text: string): string {
     .replace(/[äöüß]/g, (letter) => SPELLED_OUT[letter] ?? letter)
     .normalize('NFD')
     .replace(/[\u0300-\u036f]/g, '')
+}
+
+/** A text as lists are searched by it: without capitals and accents, and with its umlauts written out, too. */
+export function searchableText(text: string): string {
+  const lower = text.toLowerCase()
+  return /^[ -~]*$/.test(lower) ? lower : `${foldForSearch(text)}\n${foldLetters(text)}`
+}
+
+/**
+ * Whether what somebody types means a text of a list: each word of it stands there, whether a name is written "Müller",
+ * "Mueller" or "Muller". Takes what `searchableText` gives.
+ */
+export function listSearch(typed: string): (searchable: string) => boolean {
+  const words = typed.split(/\s+/).filter(Boolean)
+  const spellings = words.map((word) => [foldForSearch(word), foldLetters(word)] as const)
+  return (searchable) =>
+    spellings.every(([plain, writtenOut]) => searchable.includes(plain) || searchable.includes(writtenOut))
 }
 
 /** How many typing errors a word of this length may hold and still be meant. */

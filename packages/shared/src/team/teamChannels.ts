@@ -1,3 +1,4 @@
+import { listSearch, searchableText } from '../search/searchText'
 import { mentionsToPlainText } from '../text/mentions'
 import { firstNameOf } from '../text/words'
 import type { TeamChannel, TeamLastMessage, TeamMember, TeamMessage } from '../wire/team'
@@ -47,11 +48,14 @@ export function filterChannels<Channel extends TeamChannel>(
   channels: readonly Channel[],
   search: string,
 ): Channel[] {
-  const words = search.toLowerCase().split(/\s+/).filter(Boolean)
-  return channels.filter(({ name, topic, lastMessage, members }) => {
-    const text = [name, topic, lastMessage?.text ?? '', ...members.map((member) => member.name)].join(' ')
-    return words.every((word) => text.toLowerCase().includes(word))
-  })
+  const isMeant = listSearch(search)
+  return channels.filter(({ name, topic, lastMessage, members }) =>
+    isMeant(
+      searchableText(
+        [name, topic, lastMessage?.text ?? '', ...members.map((member) => member.name)].join(' '),
+      ),
+    ),
+  )
 }
 
 const KIND_ICONS = { project: 'helmet-safety', direct: 'user', team: 'comments' } as const

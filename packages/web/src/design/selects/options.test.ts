@@ -7,7 +7,8 @@ const labels = (options: SelectOption[]) => options.map((option) => option.label
 it.each([
   [' Büro ', ['Bürobedarf Nord', 'Papier']],
   ['   ', ['Bürobedarf Nord', 'Papier', 'Straße']],
-  ['STRASSE', []],
+  ['STRASSE', ['Straße']],
+  ['nord Buero', ['Bürobedarf Nord']],
   ['straß', ['Straße']],
 ])('finds options by %j', (query, found) => {
   const options = [

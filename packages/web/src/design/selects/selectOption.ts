@@ -1,4 +1,4 @@
-import { foldForSearch } from '@vandrel/shared'
+import { foldForSearch, listSearch, searchableText } from '@vandrel/shared'
 
 /** Null stands for nothing chosen. Values are compared as they are: 1 is not "1". */
 export type SelectValue = string | number | boolean | null
@@ -45,11 +45,10 @@ export function foldText(text: string): string {
 
 /** Folds the texts of a list once, for all the keys that will search it. */
 export function optionFilter(options: readonly SelectOption[]): (query: string) => SelectOption[] {
-  const labels = options.map(({ label }) => foldText(label))
-  const descriptions = options.map(({ description }) => (description ? foldText(description) : ''))
+  const texts = options.map(({ label, description = '' }) => searchableText(`${label} ${description}`))
   return (query) => {
-    const wanted = foldText(query)
-    return options.filter((_, at) => labels[at]!.includes(wanted) || descriptions[at]!.includes(wanted))
+    const isMeant = listSearch(query)
+    return options.filter((_, at) => isMeant(texts[at]!))
   }
 }
 

@@ -102,6 +102,21 @@ it('leaves the recognizer alone where the trade forbids it', async () => {
   expect(lastToast()).toBe('Spracheingabe geht hier leider nicht. Tippe Deine Frage einfach ein.')
 })
 
+it('keeps a question for whoever looks something up first, until it is asked', async () => {
+  const field = ({ wrapper }: ReturnType<typeof mountBar>) => wrapper.get('input')
+  const first = mountBar()
+  await field(first).setValue('Was kostet')
+  first.wrapper.unmount()
+  const second = mountBar()
+  await flushPromises()
+  expect(field(second).element.value).toBe('Was kostet')
+  await field(second).trigger('keydown', { key: 'Enter' })
+  second.wrapper.unmount()
+  const third = mountBar()
+  await flushPromises()
+  expect(field(third).element.value).toBe('')
+})
+
 it('keeps the toasts lifted until the last docked bar has gone', () => {
   const lift = () => document.documentElement.style.getPropertyValue('--dock-h')
   const [first, second] = [mountBar({ dock: true }), mountBar({ dock: true })]

@@ -1,4 +1,4 @@
-import { cutText, foldForSearch, mentionsToPlainText } from '@vandrel/shared'
+import { cutText, listSearch, mentionsToPlainText, searchableText } from '@vandrel/shared'
 import type { Conversation, ConversationPatch } from '@vandrel/shared/wire/conversations'
 import { passingTime } from '@/platform/time'
 
@@ -62,15 +62,10 @@ export function groupConversations(
   return groups.filter(({ items }) => items.length > 0)
 }
 
-const fold = (text: string) => foldForSearch(text).replaceAll('ß', 'ss')
-
 /** Those whose title, as it is shown, holds every word of the query. */
 export function searchConversations(list: readonly Conversation[], query: string): Conversation[] {
-  const words = fold(query).split(/\s+/)
-  return list.filter((conversation) => {
-    const title = fold(conversationTitle(conversation))
-    return words.every((word) => title.includes(word))
-  })
+  const isMeant = listSearch(query)
+  return list.filter((conversation) => isMeant(searchableText(conversationTitle(conversation))))
 }
 
 /** The width of the buttons behind a row. */

@@ -1,4 +1,4 @@
-import { foldForSearch } from '@vandrel/shared'
+import { listSearch, searchableText } from '@vandrel/shared'
 import type { TableCell } from '@vandrel/shared/wire/figureCards'
 import { EMPTY_CELL, isFilled, parseNumericCell } from './tableCells'
 
@@ -53,10 +53,7 @@ export function nextTableSort(sort: TableSort | null, column: number, isNumeric:
 }
 
 export function filterTableRows(rows: readonly TableRow[], filter: string): readonly TableRow[] {
-  const terms = foldForSearch(filter).split(/\s+/).filter(Boolean)
-  if (terms.length === 0) return rows
-  return rows.filter(({ cells }) => {
-    const text = foldForSearch(cells.join(' '))
-    return terms.every((term) => text.includes(term))
-  })
+  if (!filter.trim()) return rows
+  const isMeant = listSearch(filter)
+  return rows.filter(({ cells }) => isMeant(searchableText(cells.join(' '))))
 }

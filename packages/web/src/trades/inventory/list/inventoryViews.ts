@@ -1,3 +1,4 @@
+import { listSearch, searchableText } from '@vandrel/shared'
 import type { InventoryQuery, InventoryRow } from '@vandrel/shared/wire/inventory'
 import { isInventoryDue } from '../itemTexts'
 
@@ -21,13 +22,11 @@ export function visibleItems(
   rows: readonly InventoryRow[],
   { view, search, today }: { view: InventoryView; search: string; today: string },
 ): InventoryRow[] {
-  const wanted = search.trim().toLowerCase()
+  const isMeant = listSearch(search)
   return rows.filter(
     ({ nextDue, name, number, serial, location, holder }) =>
       (view !== 'due' || isInventoryDue(nextDue, today)) &&
-      [name, number, serial, location, holder?.label].some((text) =>
-        (text ?? '').toLowerCase().includes(wanted),
-      ),
+      isMeant(searchableText([name, number, serial, location, holder?.label].join(' '))),
   )
 }
 
