@@ -60,7 +60,11 @@ test('the mask finds by fields and becomes a smart folder', async ({ page, signI
 
   await mask.getByLabel('Brutto ab').fill('1.600')
   await mask.getByRole('button', { name: 'Treffer zeigen' }).click()
-  await expect(mask.getByRole('button', { name: /2026-1187/ })).toBeInViewport()
+  const hit = mask.getByRole('button', { name: /2026-1187/ })
+  await hit.click()
+  await expect(page.getByRole('heading', { level: 1, name: '2026-1187' })).toBeVisible()
+  await page.goBack()
+  await expect(hit).toBeInViewport() // the next hit may be the right one
   await mask.getByRole('button', { name: 'Als intelligenten Ordner speichern' }).click()
   await expect(
     page.getByText('„Rechnungen · Lieferant Brandner · Brutto ab 1.600“ ist gespeichert.'),

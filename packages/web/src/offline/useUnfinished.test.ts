@@ -63,6 +63,31 @@ it('has what a closed page left ready for the next time when somebody writes bef
   expect(later.text.value).toBe('Riss im Putz')
 })
 
+it('has a draft again that was left, also for a form whose field is empty as it opens', async () => {
+  openPage()
+  function openSentence() {
+    const text = ref('')
+    const scope = effectScope()
+    scope.run(() =>
+      useUnfinished({
+        place: () => 'workflow',
+        keepsDraft: true,
+        entered: () => text.value,
+        restore: (left) => (text.value = left),
+      }),
+    )
+    return { text, close: () => scope.stop() }
+  }
+  const form = openSentence()
+  form.text.value = 'Rechnungen freigeben'
+  await nextTick()
+  form.close()
+  await nextTick()
+  const again = openSentence()
+  await vi.waitUntil(() => again.text.value)
+  expect(again.text.value).toBe('Rechnungen freigeben')
+})
+
 it('keeps every field of a form that is one object, also those filled in long after the first', async () => {
   function openEvent() {
     const form = ref({ title: '', place: '' })

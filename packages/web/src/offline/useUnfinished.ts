@@ -72,7 +72,7 @@ export function useUnfinished<Entered>({
       shown = opened
       isSameSession = watchSession()
       if (!opened) return
-      keep(opened, entered() ?? unfinished.get(opened))
+      keep(opened, entered() || unfinished.get(opened))
       await unfinished.restore()
       const left = unfinished.get(opened) as Entered | null
       if (isOpen && !entered() && left) await bringBackEdits(() => restore(left))

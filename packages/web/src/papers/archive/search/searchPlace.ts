@@ -1,5 +1,7 @@
+import type { DocTypeId } from '@vandrel/shared'
 import type { DocumentSearchResponse } from '@vandrel/shared/wire/search'
 import { onSessionEnd } from '@/api/session'
+import type { MaskTexts } from './searchMask'
 
 /** Where the user left the search for a document. In memory only: snippets may be confidential. */
 interface SearchPlace {
@@ -22,3 +24,18 @@ export function takeSearchPlace(query: string): SearchPlace | null {
   kept = null
   return place?.query === query ? place : null
 }
+
+/** The mask of which a hit was opened. */
+interface MaskPlace {
+  docType: DocTypeId
+  texts: MaskTexts
+}
+
+const entryOf = () => Number(window.history.state?.position ?? 0)
+let leftMask: (MaskPlace & { entry: number }) | null = null
+onSessionEnd(() => (leftMask = null))
+
+export const keepMaskPlace = (place: MaskPlace) => void (leftMask = { ...place, entry: entryOf() })
+
+/** Only the way back leads to the mask's other hits: whoever comes to the search anew begins anew. */
+export const maskPlace = (): MaskPlace | null => (leftMask?.entry === entryOf() ? leftMask : null)
