@@ -64,6 +64,7 @@ test('a child gets a record, an observation with a photo, and a paper of the arc
     await page.getByRole('menuitem', { name: 'Zu einer Akte' }).click()
     await expect(page.getByText('Wähle die Akte, zu der das Dokument gehört.')).toBeVisible()
     await page.getByRole('button', { name: 'Nuria Castell' }).click()
+    await expect(record.getByText(paper.title)).toBeVisible()
     await record.getByRole('button', { name: 'Dokument hier zuordnen' }).click()
     await expect(entries.getByRole('link', { name: paper.title })).toBeVisible()
     await expect(record.getByRole('button', { name: 'Dokument hier zuordnen' })).toBeHidden()

@@ -9,13 +9,14 @@ import './CameraDialog.vue'
 import type { ScanResult } from './captureTarget'
 import type { ScanSession } from './pages/scanPages'
 
-const { chooseFiles, loadCases, knownCases } = vi.hoisted(() => ({
+const { chooseFiles, loadCases, loadFolders, knownCases } = vi.hoisted(() => ({
   chooseFiles: vi.fn(),
   loadCases: vi.fn(),
+  loadFolders: vi.fn(),
   knownCases: [] as object[],
 }))
 vi.mock('@/platform/files', () => ({ pickFiles: chooseFiles }))
-vi.mock('@/api/tables/chatApi', () => ({ chatApi: { cases: loadCases } }))
+vi.mock('@/api/tables/chatApi', () => ({ chatApi: { cases: loadCases, folders: loadFolders } }))
 vi.mock('@/stores/cases', () => ({ useCasesStore: () => ({ active: knownCases, fetchList: () => {} }) }))
 vi.mock('@/stores/offline', () => ({ useOfflineStore: () => ({ online: true }) }))
 vi.mock('@/stores/auth', () => ({ useAuthStore: () => ({ user: { id: userId } }) }))
@@ -129,6 +130,21 @@ it.each([
   await press('2 Seiten ablegen')
 
   expect(done).toMatchObject([{ files: [{}, {}], target: { kind: 'project', id: 'c1', name: 'Küche Vogt' } }])
+})
+
+it('tells folders of one name apart: a bill went into the other year’s invoices', async () => {
+  loadFolders.mockResolvedValue([
+    { id: 'in', name: 'Eingang' },
+    { id: 'out', name: 'Ausgang' },
+    { id: 'in26', name: '2026', parentId: 'in' },
+    { id: 'out26', name: '2026', parentId: 'out' },
+  ])
+  const { done } = await startApp()
+  await addFromGallery(jpeg(800))
+  await press('Ordner')
+  await press('Ausgang › 2026')
+  await press('1 Seite ablegen')
+  expect(done).toMatchObject([{ target: { kind: 'folder', id: 'out26', name: 'Ausgang › 2026' } }])
 })
 
 it('brings back where the pages were to go, with them alone', async () => {

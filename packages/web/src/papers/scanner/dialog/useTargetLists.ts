@@ -1,3 +1,4 @@
+import type { Folder } from '@vandrel/shared/wire/folders'
 import { computed, ref } from 'vue'
 import { explainFailure } from '@/api/errors'
 import { chatApi } from '@/api/tables/chatApi'
@@ -30,6 +31,14 @@ const entryWithIcon =
     icon: icon || TARGET_KINDS[kind].icon,
   })
 
+/** Each year's invoices may lie in a folder "2026", those that come in as well as the firm's own. */
+const toldApart = (folders: readonly Folder[]) =>
+  folders.map((folder) => {
+    const hasNamesake = folders.some(({ id, name }) => name === folder.name && id !== folder.id)
+    const parent = hasNamesake && folders.find(({ id }) => id === folder.parentId)
+    return parent ? { ...folder, name: `${parent.name} › ${folder.name}` } : folder
+  })
+
 /** In a cellar without network, those that the device knows. */
 async function knownProjects(failure: unknown) {
   const cases = useCasesStore()
@@ -52,7 +61,9 @@ export function useTargetLists() {
       })),
     ),
     folder: onDemand(async (signal) =>
-      (await chatApi.folders(signal)).filter(({ kind }) => kind !== 'smart').map(entryWithIcon('folder')),
+      toldApart(await chatApi.folders(signal))
+        .filter(({ kind }) => kind !== 'smart')
+        .map(entryWithIcon('folder')),
     ),
     dropzone: onDemand(async (signal) => (await chatApi.dropzones(signal)).map(entryWithIcon('dropzone'))),
   }
