@@ -21,7 +21,8 @@ const anything: unknown = new Proxy(() => {}, {
   get(_target, key) {
     if (key === 'then' || key === 'aborted') return undefined
     if (key === Symbol.iterator) return () => [].values()
-    return key === Symbol.toPrimitive || key === 'toString' || key === 'toJSON' ? () => 'x' : anything
+    if (key === Symbol.toPrimitive) return (hint: string) => (hint === 'number' ? 1 : 'x')
+    return key === 'toString' || key === 'toJSON' ? () => 'x' : anything
   },
   apply: () => anything,
   ownKeys: () => [],
@@ -46,6 +47,7 @@ class NotedUpload {
 
 class NoContent {
   append() {}
+  *values() {}
   *[Symbol.iterator]() {}
 }
 
