@@ -134,18 +134,22 @@ const offerOfRows = (rows: string[]) =>
   })
 
 it.each([
-  ['one side', { unitPrice: 0.02 }],
-  ['both sides', { unitPrice: 0.018, total: 27 }],
-])('keeps no total that %s had reckoned before the other changed price or quantity', (_case, price) => {
-  const offer = (change: object) =>
-    withMeta({
-      positions: [{ description: 'Schrauben', quantity: 1500, unit: 'Stk', unitPrice: 0.014, ...change }],
-    })
-  const merged = mergeEditorDocs(offer({ total: 21 }), offer({ quantity: 2000, total: 28 }), offer(price))
-  expect(merged.meta.positions).toEqual([
-    { description: 'Schrauben', quantity: 2000, unit: 'Stk', unitPrice: price.unitPrice },
-  ])
-})
+  ['one side', { unitPrice: 0.02 }, undefined],
+  ['both sides', { unitPrice: 0.018, total: 27 }, undefined],
+  ['one side, which has the quantity by now', { quantity: 2000, unitPrice: 0.018, total: 36 }, 36],
+])(
+  'keeps no total that %s had reckoned before the other changed price or quantity',
+  (_case, price, total) => {
+    const offer = (change: object) =>
+      withMeta({
+        positions: [{ description: 'Schrauben', quantity: 1500, unit: 'Stk', unitPrice: 0.014, ...change }],
+      })
+    const merged = mergeEditorDocs(offer({ total: 21 }), offer({ quantity: 2000, total: 28 }), offer(price))
+    expect(merged.meta.positions).toEqual([
+      { description: 'Schrauben', quantity: 2000, unit: 'Stk', unitPrice: price.unitPrice, total },
+    ])
+  },
+)
 
 it.each([
   ['the price', ['Schrank 1 500'], ['Schrank 1 600'], ['Schrank geölt 1 500'], ['Schrank geölt 1 600']],

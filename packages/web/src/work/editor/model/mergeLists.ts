@@ -118,10 +118,11 @@ function shareChanges(versions: Versions<StoredPosition>): Versions<StoredPositi
     if (!own || !other) continue
     const { merged, conflicts } = mergeFields({ ...before }, { ...own }, { ...other })
     if (conflicts.some(({ key }) => key !== 'total')) continue
-    // One side's total doesn't fit a price from the other: without it, the row is reckoned anew.
-    const isWhole = (row: StoredPosition) =>
-      row.quantity === merged.quantity && row.unitPrice === merged.unitPrice
-    if (!isWhole(own) && !isWhole(other)) delete merged.total
+    // A total fits only the figures that it was reckoned from. Without one, the row is reckoned anew.
+    const whole = [own, other].filter(
+      ({ quantity, unitPrice }) => quantity === merged.quantity && unitPrice === merged.unitPrice,
+    )
+    if (whole.length < 2) merged.total = whole[0]?.total
     for (const row of [before, own, other]) shared.set(row, merged as unknown as StoredPosition)
   }
   const share = (rows: readonly StoredPosition[]) => rows.map((row) => shared.get(row) ?? row)
