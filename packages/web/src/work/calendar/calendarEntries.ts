@@ -43,10 +43,6 @@ export const ownEventRef = ({ kind, source, id, refId }: CalendarItem) =>
 /** The end when it has a time of day. */
 export const endTimeOf = ({ end }: CalendarItem) => (end && !isPlainDay(end) ? end : undefined)
 
-/** A trade fair, but not a night. */
-const isLongerThanDay = (item: CalendarItem) =>
-  Date.parse(endTimeOf(item) ?? '') - Date.parse(item.start) >= 24 * 3_600_000
-
 /**
  * "ganztägig", "09:00" or "09:00–10:30", and "20:00–08:00" where a night begins. Of a longer one, or on a later `day`,
  * only what is true of that day: "ab 09:00", "bis 08:00".
@@ -56,7 +52,7 @@ export function eventTimeLabel(item: CalendarItem, day: string): string {
   const endTime = endTimeOf(item)
   const [start, end] = [formatClock(item.start), formatClock(endTime)]
   if (endTime && day > itemStartDay(item)) return day < localDayOf(endTime) ? 'ganztägig' : `bis ${end}`
-  if (isLongerThanDay(item)) return `ab ${start}`
+  if (endTime && Date.parse(endTime) - Date.parse(item.start) >= 24 * 3_600_000) return `ab ${start}`
   return start && end && end !== start ? `${start}–${end}` : start
 }
 
@@ -80,10 +76,13 @@ export interface AgendaDay {
   isPast: boolean
 }
 
-/** A night is listed on its first day only, and what ends at midnight not on the day that begins then. */
+/** What ends by then is a night: it is listed on its first day only. */
+const MORNING_MS = 8 * 3_600_000
+
 function lastListedDay(item: CalendarItem): string {
   if (item.allDay) return lastWholeDay(item)
-  return isLongerThanDay(item) ? todayIso(new Date(Date.parse(item.end!) - 1)) : itemStartDay(item)
+  const evening = Date.parse(endTimeOf(item) ?? '') - MORNING_MS - 1
+  return evening > Date.parse(item.start) ? todayIso(new Date(evening)) : itemStartDay(item)
 }
 
 function listedDays(item: CalendarItem): string[] {

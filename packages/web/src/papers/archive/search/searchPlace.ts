@@ -38,4 +38,12 @@ onSessionEnd(() => (leftMask = null))
 export const keepMaskPlace = (place: MaskPlace) => void (leftMask = { ...place, entry: entryOf() })
 
 /** Only the way back leads to the mask's other hits: whoever comes to the search anew begins anew. */
-export const maskPlace = (): MaskPlace | null => (leftMask?.entry === entryOf() ? leftMask : null)
+export const isMaskLeft = () => leftMask?.entry === entryOf()
+
+/** Once: the next way back may be that from another hit. */
+export function takeMaskPlace(): MaskPlace | null {
+  if (!isMaskLeft()) return null
+  const place = leftMask
+  leftMask = null
+  return place
+}
