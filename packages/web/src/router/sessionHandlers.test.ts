@@ -31,6 +31,16 @@ it('leads to the sign-in, and back afterwards, when the server refuses the sessi
   expect(router.currentRoute.value.fullPath).toBe('/login?redirect=/ablage')
 })
 
+it('leaves the session to another tab in which the same user works in another firm', async () => {
+  onTestFinished(() => localStorage.clear())
+  localStorage.setItem('zandro.token', 'of the other firm')
+  signalUnauthorized()
+  await flushPromises()
+  expect(useAuthStore().user).toBeNull()
+  expect(localStorage.getItem('zandro.token')).toBe('of the other firm')
+  expect(localStorage.getItem('zandro.session')).toContain('anna')
+})
+
 it('leaves alone who has signed in while the former user was being signed out', async () => {
   onTestFinished(addBeforeLogout(() => useAuthStore().setSession(sessionOf('ben'))))
   signalUnauthorized()

@@ -13,7 +13,7 @@ export function installSessionHandlers(router: Router) {
     if (!auth.isAuthenticated) return
     noteTypedText()
     const leftBy = auth.user?.id
-    await auth.logout()
+    await auth.logout({ isRefused: true })
     if (auth.isAuthenticated) return // someone has signed in again meanwhile
     const { name, meta, fullPath } = router.currentRoute.value
     // On a public page the visitor stays where they are: it works without a session.

@@ -86,10 +86,14 @@ export const useAuthStore = defineStore('auth', () => {
   /** Whose session the device keeps: another tab may have signed out, or somebody else in. */
   const keptUserId = async () => (await getStoredJson<StoredSession>(SESSION_KEY))?.user?.id
 
-  /** Whether the session that this device keeps is the one that shows here, and not that of another tab. */
-  async function keepsSession() {
-    const leaving = user.value?.id
+  /**
+   * Whether the session that this device keeps is the one that shows here, and not that of another tab. Who signs out
+   * leaves all their tabs. A refusal is meant for one: in another firm, the same user may go on.
+   */
+  async function keepsSession(isRefused: boolean) {
+    const [leaving, refused] = [user.value?.id, token.value]
     const [keptToken, kept] = await Promise.all([getStoredText(TOKEN_KEY), keptUserId()])
+    if (isRefused) return keptToken === refused
     return kept ? kept === leaving : !!keptToken
   }
 
@@ -245,10 +249,10 @@ export const useAuthStore = defineStore('auth', () => {
     }
   }
 
-  async function logout() {
+  async function logout({ isRefused = false } = {}) {
     dropPendingAnswers()
     // Asked before the hooks run: meanwhile the same user may sign in again in the tab that has signed out.
-    const isKeptHere = keepsSession()
+    const isKeptHere = keepsSession(isRefused)
     if (token.value) {
       const isStillLeaving = watchSession()
       isLeaving = true
