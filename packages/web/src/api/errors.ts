@@ -121,6 +121,10 @@ export const isApiError = (failure: unknown): failure is ApiError => failure ins
 export const isRecordGone = (failure: unknown): boolean =>
   isApiError(failure) && failure.status === 404 && failure.code !== 'http_404'
 
+/** The user may not see it, or no longer. A proxy's 403 says nothing about that. */
+export const isHiddenFromUser = (failure: unknown): boolean =>
+  isApiError(failure) && failure.status === 403 && !['http_403', 'setup_required'].includes(failure.code)
+
 /** The calls behind a trade's screens answer 404 while the firm has not set up the trade's pack. */
 export const isPackNotSetUp = (failure: unknown): boolean => isApiError(failure) && failure.status === 404
 

@@ -179,3 +179,19 @@ it('refreshes what is shown without a sign of it, also on a dead line', async ()
     expect([loading.value, error.value]).toEqual([false, dead])
   }
 })
+
+it('shows nothing more to whoever may no longer see it', async () => {
+  const { calls, loader } = byHand()
+  const { data, error, refresh } = useAsyncLoad(loader)
+  calls[0]!.answer('Kontostand')
+  await vi.waitFor(() => expect(data.value).toBe('Kontostand'))
+  for (const [code, shown] of [
+    ['http_403', 'Kontostand'], // of a proxy
+    ['forbidden', null],
+  ] as const) {
+    const refused = refresh()
+    calls.at(-1)!.fail(new ApiError(403, code, 'Dafür fehlt Dir die Berechtigung.'))
+    await refused
+    expect([data.value, error.value]).toMatchObject([shown, { code }])
+  }
+})

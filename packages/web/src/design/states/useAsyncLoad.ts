@@ -1,6 +1,6 @@
 import { getCurrentScope, onScopeDispose, ref, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { askAnew, hasChangedSince, onOvertaken } from '@/api/changes'
-import { isAbortError, isApiError, isKnownFailure, isUnreached } from '@/api/errors'
+import { isAbortError, isApiError, isHiddenFromUser, isKnownFailure, isUnreached } from '@/api/errors'
 import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
 import { reportUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
@@ -74,6 +74,7 @@ export function useAsyncLoad<T>(
     } catch (failure) {
       const isNews = !isAbortError(failure) && !(isQuiet && saysNothing(failure))
       if (run.isCurrent() && isNews) error.value = failure
+      if (run.isCurrent() && isHiddenFromUser(failure)) data.value = null // one's rights have changed meanwhile
       reportUnless(failure, isKnownFailure)
       return null
     } finally {
