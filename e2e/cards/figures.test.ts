@@ -38,7 +38,10 @@ test('a table is sorted, and both of its files hold what it shows', async ({ pag
   const csv = await save('CSV')
   expect(csv.name).toBe('offene-eingangsrechnungen.csv')
   const lines = csv.bytes.toString().trim().split('\r\n')
-  expect(lines.map((line) => line.replaceAll('"', '').split(';'))).toEqual(expected)
+  expect(lines.map((line) => line.replaceAll('"', '').split(';'))).toEqual(
+    // Only with a plain blank before its euro sign does a spreadsheet take an amount for a number.
+    expected.map((cells) => cells.map((cell) => cell.replace('\u00a0€', ' €'))),
+  )
 
   const xlsx = await save('Excel')
   expect(xlsx.name).toBe('Offene Eingangsrechnungen.xlsx')
