@@ -57,12 +57,12 @@ export function useFolderWrites(
   }
 
   /**
-   * Gives where it lay before, which the tree may not know yet. With `from`, it moves only if it still lies there: an
-   * undo must leave alone where somebody has put it since.
+   * Gives where it lay before, which the tree may not know yet. With `from`, it moves only if it still lies there, or came
+   * back with a lost answer: an undo must leave alone where somebody has put it since.
    */
   async function moveFolder(id: string, parentId: string | null, from?: string | null) {
     const { parentId: former } = await loadFolder(id, { force: true })
-    if (from !== undefined && former !== from)
+    if (from !== undefined && ![from, parentId].includes(former))
       throw overtakenBy(`/api/folders/${id}`, 'Der Ordner liegt inzwischen woanders.')
     await updateFolder(id, { parentId })
     return former

@@ -89,6 +89,8 @@ it('knows where a moved folder lay when a colleague was faster than the tree', a
   vi.spyOn(ablageApi.folders, 'get').mockResolvedValue({ ...folder('Hofer'), parentId: 'Fotos' })
   vi.spyOn(ablageApi.folders, 'patch').mockResolvedValue(folder('Hofer'))
   expect(await folders.moveFolder('Hofer', 'Verträge')).toBe('Fotos')
+  await folders.moveFolder('Hofer', 'Fotos', 'Verträge') // taken back once more: the first answer got lost
+  await expect(folders.moveFolder('Hofer', 'Bau', 'Verträge')).rejects.toThrow('inzwischen woanders')
 })
 
 describe('tables', () => {
