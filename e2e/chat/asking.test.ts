@@ -72,6 +72,15 @@ test('an answer streams in and leads to its source; the question is taken back, 
   await button(page, 'Rückgängig').click()
   await expect(answer).toContainText('Ich habe in der Ablage')
   await expect(field).toHaveValue('Und was kostet der Leim?')
+
+  await questions.hover()
+  await button(page, 'Zurück zu hier').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Zurück zu hier' }).click()
+  await expect(answers).toHaveCount(0)
+  await field.fill('Etwas ganz Neues')
+  await button(page, 'Rückgängig').click()
+  await expect(answer).toContainText('Ich habe in der Ablage')
+  await expect(field).toHaveValue('Etwas ganz Neues')
 })
 
 test('an answer survives a cut line and a reload, whole and once, and ends when it is stopped', async ({

@@ -64,8 +64,14 @@ export const chatApi = {
     post<RewindResult>(path`/api/conversations/${id}/rewind`, { messageId }, 'same', {
       timeoutMs: 15_000,
     }).then(usableRecord),
-  undoRewind: (id: string, rewindId: string) =>
-    post(path`/api/conversations/${id}/rewind/${rewindId}/undo`, undefined, 'same', { timeoutMs: 15_000 }),
+  /** Done once: sent again, it would be refused, as if the question couldn't come back. */
+  undoRewind: (id: string, rewindId: string, messageId: string) =>
+    post(
+      path`/api/conversations/${id}/rewind/${rewindId}/undo`,
+      undefined,
+      { find: async () => (await api.conversations.get(id)).messages.find((one) => one.id === messageId) },
+      { timeoutMs: 15_000 },
+    ),
 
   pendros: (signal?: AbortSignal) =>
     apiRequest<PendroConfig[]>('GET', '/api/pendros', { signal }).then(usableList),

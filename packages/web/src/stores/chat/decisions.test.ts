@@ -106,6 +106,23 @@ describe('rewinding', () => {
     expect([lines(), server.bodiesOf(`${REWIND}/w/undo`).length]).toEqual([['Eins', 'A'], 1])
   })
 
+  it('shows what was brought back with a lost answer, though it can be brought back only once', async () => {
+    const { chat, server, lines } = await chatScene()
+    const stored = [storedOf('q1', 'Eins'), storedOf('a1', 'A')]
+    server.stored.c1 = stored
+    await chat.open('c1')
+    server.answers[REWIND] = () => ((server.stored.c1 = []), { text: 'Eins', rewindId: 'w' })
+    const rewound = await chat.rewindTo(chat.messages[0]!.key)
+    server.answers[`${REWIND}/w/undo`] = () => {
+      if (server.stored.c1 === stored) return refusal(404)
+      server.stored.c1 = stored
+      throw new TypeError('Failed to fetch')
+    }
+    await expect(rewound?.undo()).rejects.toMatchObject({ code: 'network' })
+    await rewound?.undo()
+    expect(lines()).toEqual(['Eins', 'A'])
+  })
+
   it('goes on when the first answer gets lost, since the server has taken the question out', async () => {
     const { chat, server, lines } = await chatScene()
     server.stored.c1 = [storedOf('q1', 'Eins'), storedOf('a1', 'A')]

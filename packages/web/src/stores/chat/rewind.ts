@@ -72,10 +72,10 @@ export function createRewind({ thread, driver, opening, isBusy, typedQuestion }:
     // Questions that wait in the outbox will still be asked, so they stay in sight.
     if (cut >= 0) thread.show(thread.messages.value.filter(({ pending }, at) => at < cut || pending))
 
-    async function undo(id: string) {
-      await chatApi.undoRewind(id, rewindId)
+    async function undo(id: string, questionId: string) {
+      await chatApi.undoRewind(id, rewindId, questionId)
       if (thread.activeId.value === id) await opening.open(id, { force: true })
     }
-    return { text, undo: () => undo(conversationId) }
+    return { text, undo: () => undo(conversationId, messageId) }
   }
 }

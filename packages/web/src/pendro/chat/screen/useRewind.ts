@@ -10,11 +10,14 @@ export function useRewind(setComposerText: (text: string) => void) {
   const chat = useChatStore()
   const toast = useToast()
 
-  const offerUndo = (undo: () => Promise<unknown>, typed: string) =>
-    toast.info('Zurückgesetzt. Bearbeite und sende neu.', {
-      duration: UNDO_MS,
-      ...undoBy(() => undo().then(() => setComposerText(typed))),
-    })
+  function offerUndo(undo: () => Promise<unknown>, typed: string) {
+    const offered = chat.typed
+    async function putBack() {
+      await undo()
+      if (chat.typed === offered) setComposerText(typed) // what has been written since stays
+    }
+    toast.info('Zurückgesetzt. Bearbeite und sende neu.', { duration: UNDO_MS, ...undoBy(putBack) })
+  }
 
   return async function rewind(key: string) {
     let result = null as Rewound | null
