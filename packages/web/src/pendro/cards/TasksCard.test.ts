@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { acceptConfirm } from '@/stores/confirm'
 import { putAllInSight } from '@/testing/inSight'
 import { mountCard } from '@/testing/mountCard'
 import { taskOf } from '@/testing/tasks'
@@ -42,6 +43,16 @@ it.each([
   // One of them looks whether the failed action has arrived after all.
   expect(asked.filter((call) => call.startsWith('GET /api/tasks'))).toHaveLength(3)
   expect(asked.filter((call) => call === 'GET /api/today')).toHaveLength(2) // for the count in the frame
+})
+
+it('refuses no request of a colleague by a slip of the thumb', async () => {
+  const { press, settle, requests, toasts } = await mountCard(samples.open)
+  const refused = () => requests.some(({ call }) => call === 'POST /api/tasks/werkzeug/action')
+  await press('Ablehnen')
+  expect(refused()).toBe(false)
+  await acceptConfirm()
+  await settle()
+  expect([refused(), toasts()]).toEqual([true, ['Abgelehnt.']])
 })
 
 it('takes out a task that was decided on another device', async () => {

@@ -1,4 +1,6 @@
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
+import { noteNews } from '@/api/changes'
+import { lateAnswer } from '@/testing/lateAnswer'
 import { mountCard } from '@/testing/mountCard'
 import { SERVER_TROUBLE } from './sampleKit'
 import { samples as conflict } from './samples/conflictCheck'
@@ -57,7 +59,15 @@ describe('the risk card', () => {
     server['GET /api/risk/invoice-2'] = { level: 'high', status: 'reported' }
     await press('Auflösen')
     await wrapper.get('input').setValue('Sieht gut aus')
+    const look = lateAnswer<Response>()
+    vi.mocked(fetch).mockReturnValueOnce(look.promise)
     await wrapper.get('form').trigger('submit')
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    noteNews()
+    vi.runAllTimers() // meanwhile, the card looks again by itself
+    vi.useRealTimers()
+    await settle()
+    look.give(Response.json(server['GET /api/risk/invoice-2']))
     await settle()
     expect(requests.map(({ call }) => call)).not.toContain('POST /api/risk/invoice-2/resolve')
     expect(text()).toContain('Gemeldet – die Zahlung ist gesperrt.')

@@ -6,18 +6,21 @@ import { useDocumentsStore } from '@/stores/documents'
 import { isRejection } from '@/stores/tasks/taskRules'
 import { useTodayStore } from '@/stores/tasks/today'
 
-const rejectQuestion = ({ title }: Task) => ({
-  title: 'Wirklich ablehnen?',
-  text: `„${title}“ – wer gefragt hat, bekommt gleich Bescheid.`,
-  confirmLabel: 'Ja, ablehnen',
-  danger: true,
-})
+/** Asks before a refusal, which nobody can take back. */
+export const isSureOf = async ({ kind, title }: Task, actionId: string) =>
+  !isRejection(actionId, kind) ||
+  confirm({
+    title: 'Wirklich ablehnen?',
+    text: `„${title}“ – wer gefragt hat, bekommt gleich Bescheid.`,
+    confirmLabel: 'Ja, ablehnen',
+    danger: true,
+  })
 
 /** Runs a task's action, but approves only what the user has seen: the file or a value may be another by now. */
 export async function runSeenTask(task: Task, actionId: string) {
   const today = useTodayStore()
   if (today.busy[task.id]) return null
-  if (isRejection(actionId, task.kind) && !(await confirm(rejectQuestion(task)))) return null
+  if (!(await isSureOf(task, actionId))) return null
   if (actionId === 'approve') {
     today.busy[task.id] = actionId // on a slow line, the look takes long enough for a second press
     const isAsSeen = await attempt(() => expectAsSeen(task))
