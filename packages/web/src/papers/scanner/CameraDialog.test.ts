@@ -48,7 +48,6 @@ async function startApp({
   ...props
 }: {
   mode?: 'pick'
-  keepsPages?: boolean
   most?: number
   place?: string
   onDone?: (result: ScanResult) => void
@@ -172,7 +171,7 @@ it('sends no new page where those were to go that the capture screen has taken o
   await addFromGallery(jpeg(800))
   await press('Projekt')
   await press('Küche Vogt')
-  await startApp({ mode: 'pick', keepsPages: true })
+  await startApp({ mode: 'pick' })
   await new Promise((resolve) => setTimeout(resolve, 1000)) // nobody is quicker than what the page before has left
   await press('Übernehmen')
   await vi.waitFor(() => expect(title()).toBe('Kamera'), 5000)
@@ -298,17 +297,12 @@ it('gives a page its corners only with "Übernehmen"', async () => {
   expect(await cornerAfter(() => press('Übernehmen'))).toBe('5%')
 })
 
-it('only returns pages in pick mode: no drafts, no target, no PDF', async () => {
-  await startApp()
-  await addFromGallery(jpeg(700))
+it('only returns pages in pick mode: no target, no PDF', async () => {
   const { done } = await startApp({ mode: 'pick' })
   await addFromGallery(jpeg(800), jpeg(900))
   expect(screen.find('[role=radiogroup], input').exists()).toBe(false)
   await press('Übernehmen')
   expect(done).toMatchObject([{ files: [{ type: 'image/jpeg' }, { type: 'image/jpeg' }], note: '' }])
-
-  await startApp()
-  expect(title()).toBe('1 Seite')
 })
 
 it('takes no page that its host has no room for: it would be lost', async () => {
@@ -319,8 +313,8 @@ it('takes no page that its host has no room for: it would be lost', async () => 
   expect(done).toMatchObject([{ files: [{ type: 'image/jpeg' }] }])
 })
 
-it('keeps picked pages on the device, where it is told to, until their host has them safe', async () => {
-  const props = { mode: 'pick', keepsPages: true } as const
+it('keeps picked pages on the device until their host has them safe', async () => {
+  const props = { mode: 'pick' } as const
   await startApp(props)
   await addFromGallery(jpeg(800), jpeg(900))
   const neverSafe = new Promise(() => {})
@@ -331,21 +325,27 @@ it('keeps picked pages on the device, where it is told to, until their host has 
   expect(title()).toBe('2 Seiten')
 })
 
-it('gives the pages of a closed page back where they were picked, and nowhere else', async () => {
-  await startApp({ mode: 'pick', place: 'team anna-ben' })
+it('asks before it lets go of picked pages, and gives them back where they were picked, and nowhere else', async () => {
+  const { onClose: onKept } = await startApp({ mode: 'pick', place: 'team anna-ben' })
   await addFromGallery(jpeg(800), jpeg(900))
-  for (const elsewhere of [
-    { mode: 'pick', place: 'team all' },
-    { mode: 'pick', keepsPages: true },
-    {},
-  ] as const) {
+  await press('Schließen')
+  expect(onKept).not.toHaveBeenCalled()
+  await press('Für später behalten')
+  expect(onKept).toHaveBeenCalledOnce()
+  for (const elsewhere of [{ mode: 'pick', place: 'team all' }, { mode: 'pick' }, {}] as const) {
     await startApp(elsewhere)
     expect(title()).toBe('Kamera')
   }
 
+  const { done } = await startApp({ mode: 'pick', place: 'team anna-ben', most: 1 })
+  expect(title()).toBe('1 Seite')
+  await press('Übernehmen')
+  await vi.waitFor(() => expect(done).toHaveLength(1), 5000)
+
   const { onClose } = await startApp({ mode: 'pick', place: 'team anna-ben' })
-  expect(title()).toBe('2 Seiten')
+  expect(title()).toBe('1 Seite')
   await press('Schließen')
+  await press('Verwerfen')
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce(), 5000)
   await startApp({ mode: 'pick', place: 'team anna-ben' })
   expect(title()).toBe('Kamera')

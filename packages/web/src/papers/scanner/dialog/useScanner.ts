@@ -8,7 +8,6 @@ import { useCameraStream } from '../camera/useCameraStream'
 import { usePickedPages } from '../camera/usePickedPages'
 import { useViewfinder } from '../camera/useViewfinder'
 import { FULL_FRAME_QUAD, orderCorners } from '../image/quad'
-import { pageDraftStore } from '../pages/draftStore'
 import { fullMessage, type PageDraft } from '../pages/pageDraft'
 import { allJpeg, combinePagesToPdf } from '../pages/pagesToPdf'
 import { scanPages, type ScanSession } from '../pages/scanPages'
@@ -45,18 +44,12 @@ async function joined(pages: File[]): Promise<File[]> {
 }
 
 /** One opening of the camera dialog: its pages, where they come from, and how they leave. */
-export function useScanner(
-  preview: Readonly<Ref<HTMLVideoElement | null>>,
-  keepsDrafts: boolean,
-  place?: string,
-  most?: number,
-) {
+export function useScanner(preview: Readonly<Ref<HTMLVideoElement | null>>, place?: string, most?: number) {
   const session = scanPages({
     ownerId: useAuthStore().user?.id ?? null,
     tenantId: currentTenantId(),
     place,
     most,
-    drafts: keepsDrafts ? pageDraftStore() : null,
   })
   const editor = usePageEditor(session)
   const isAsking = ref(false)

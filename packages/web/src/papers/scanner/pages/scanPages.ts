@@ -175,13 +175,14 @@ export function scanPages({
     void render(id)
   }
 
-  /** Puts the owner's drafts in front of the pages; answers how many came back. */
+  /** Puts the owner's drafts in front of the pages, as far as there is room; answers how many came back. */
   async function restore(): Promise<number> {
     const records = (await drafts?.all(ownerId).catch(ignoreDraftFailure)) ?? []
     const isFromHere = (page: StoredPageDraft) =>
       (!page.tenantId || page.tenantId === tenantId) && page.place === place
     const returned: PageDraft[] = []
     for (const record of records) {
+      if (pages.value.length + returned.length >= most) break
       if (!isFromHere(record) || pageWith(record.id) || !(await windows.claim(record.id))) continue
       void windows.reserve(record.id)
       windows.release(record.id)
