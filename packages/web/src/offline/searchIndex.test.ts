@@ -86,6 +86,18 @@ describe('the index', () => {
     expect([found('treppe'), found('brandner').sort()]).toEqual([['opened'], ['listed', 'renamed']])
   })
 
+  it('finds nothing of another firm or the private space, which another tab shows', async () => {
+    const { setSessionOwner } = await import('@/api/session')
+    const workIn = (tenantId: string) => setSessionOwner({ userId: 'anna', tenantId })
+    workIn('private')
+    index.rememberOffline([note('finding', 'Befund')])
+    workIn('firm')
+    index.rememberOffline([note('contract', 'Befund der Heizung')])
+    expect([found('befund'), index.rememberedIds('note')]).toEqual([['contract'], ['contract']])
+    workIn('private')
+    expect(found('befund')).toEqual(['finding'])
+  })
+
   it('works for this page when the storage is full, and is gone after the logout', () => {
     const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
       throw new DOMException('', 'QuotaExceededError')

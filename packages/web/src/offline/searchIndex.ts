@@ -5,6 +5,7 @@ import {
   isRecord,
   normalizeSearchText,
 } from '@vandrel/shared'
+import { currentTenantId } from '@/api/session'
 import { onStoredElsewhere, readLocalJson, writeLocalJson, writeLocalText } from '@/platform/localText'
 import { clearOfflineVocab } from './vocabulary'
 
@@ -29,6 +30,8 @@ export interface OfflineIndexItem {
 
 export interface OfflineIndexEntry extends OfflineIndexItem {
   seenAt: number
+  /** The firm or private space that has shown it. Earlier versions didn't note it. */
+  tenantId?: string
 }
 
 export interface OfflineSearchHit {
@@ -50,6 +53,9 @@ function storedEntries(): OfflineIndexEntry[] {
   return Array.isArray(entries) ? entries.filter(isEntry) : []
 }
 
+/** Another tab may show another firm, or the private space: what was seen there is not to be found here. */
+const readOwn = () => readIndex().filter(({ tenantId = currentTenantId() }) => tenantId === currentTenantId())
+
 const isEntry = (value: unknown): value is OfflineIndexEntry =>
   isRecord(value) && typeof value.id === 'string' && typeof value.title === 'string'
 
@@ -66,6 +72,7 @@ export function rememberOffline(items: readonly OfflineIndexItem[], now = Date.n
       title: keptTitle(item),
       text: cleanText(item.text).slice(0, TEXT_MAX),
       seenAt: now,
+      tenantId: currentTenantId() ?? undefined,
     })
   }
   held = [...entries.values()].sort((a, b) => b.seenAt - a.seenAt).slice(0, ENTRIES_MAX)
@@ -82,7 +89,7 @@ export function rememberListed(items: readonly OfflineIndexItem[]) {
 }
 
 export const rememberedIds = (kind: string) =>
-  readIndex().flatMap((entry) => (entry.kind === kind ? [entry.id] : []))
+  readOwn().flatMap((entry) => (entry.kind === kind ? [entry.id] : []))
 
 export function forgetOffline(kind: string, id: string) {
   held = readIndex().filter((entry) => entry.kind !== kind || entry.id !== id)
@@ -107,7 +114,7 @@ export function searchOffline(
   const readings = [...new Set([query, correctQuery(query, vocabulary).query])].map(termsOf)
 
   const hits: OfflineSearchHit[] = []
-  for (const entry of readIndex()) {
+  for (const entry of readOwn()) {
     const points = Math.max(...readings.map((terms) => pointsOf(entry, terms)))
     if (points > 0) hits.push({ entry, score: points + entry.seenAt / SEEN_AT_SHARE })
   }
