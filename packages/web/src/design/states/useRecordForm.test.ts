@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
-import { shallowRef } from 'vue'
-import { savedForm, showSaved, useRecordForm } from './useRecordForm'
+import { ref, shallowRef } from 'vue'
+import { emptyOnceSaved, savedForm, showSaved, useRecordForm } from './useRecordForm'
 
 it('keeps what the user has changed, tells what that replaces, and shows what else is new', () => {
   const noteReplaced = vi.fn(() => () => {})
@@ -39,4 +39,11 @@ it('keeps also what was put back while the server answered', async () => {
   const sent = { mode: 'hard', days: '30' }
   await showSaved(form, sent, sent, () => (record.value = sent))
   expect(form.value).toEqual({ mode: 'soft', days: '30' })
+})
+
+it('empties the fields for the next entry, but leaves what was typed while one was being saved', () => {
+  const [name, until] = [ref<string | null>('Jonas'), ref<string | null>('2026-03-31')]
+  const empty = emptyOnceSaved(name, until)
+  name.value = 'Leyla'
+  expect([empty(), name.value, until.value]).toEqual([false, 'Leyla', ''])
 })

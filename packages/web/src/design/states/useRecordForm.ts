@@ -19,6 +19,18 @@ export const savedForm = <Form extends object>(saved: Form, sent: object, form: 
   ...changedFields(sent, form),
 })
 
+/**
+ * For a form that stays open for the next entry: notes what is being sent. Once it is saved, the function given back
+ * empties the fields, but leaves what was typed meanwhile; true when nothing was.
+ */
+export function emptyOnceSaved(...fields: readonly Ref<string | null>[]) {
+  const sent = fields.map(({ value }) => value)
+  return () => {
+    fields.forEach((field, at) => field.value === sent[at] && (field.value = ''))
+    return fields.every(({ value }) => !value)
+  }
+}
+
 /** Hands on the record that the server made of `sent`. What was typed meanwhile stays, also back to what it was before. */
 export async function showSaved<Form extends object>(
   form: Ref<Form | null>,

@@ -203,3 +203,21 @@ it('takes no step with an application that a colleague has taken further', async
   await takeBack()
   expect(setStatus).toHaveBeenLastCalledWith('e1', 'bescheid', {})
 })
+
+it('keeps the next note that is begun while one is being saved', async () => {
+  const answer = lateAnswer<null>()
+  vi.spyOn(recordsApi, 'addEntry').mockReturnValue(answer.promise)
+  await show(recordOf({ kind: 'patient' }))
+  const field = [...document.querySelectorAll('textarea')].at(-1)!
+  const type = (note: string) => {
+    field.value = note
+    field.dispatchEvent(new Event('input'))
+  }
+  type('Allergie')
+  document.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
+  await flushPromises()
+  type('Neue Brille')
+  answer.give(null)
+  await flushPromises()
+  expect(field.value).toBe('Neue Brille')
+})
