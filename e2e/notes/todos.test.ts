@@ -1,8 +1,11 @@
 import type { Route } from '@playwright/test'
+import { todayIso } from '@vandrel/shared'
+import type { Todo } from '@vandrel/shared/wire/notes'
 import { samples } from '../../packages/web/src/pendro/cards/samples/todoDraft'
 import { chatOn } from '../chat/chatPage'
 import { expect, test } from '../testing/fixtures'
 import { playAnswer } from '../testing/playedAnswer'
+import { nowRow, showAll } from '../today/todayPage'
 import { notesOn } from './notesPage'
 
 test('the assistant proposes to-dos, and they are made as I have edited them', async ({ page, signIn }) => {
@@ -62,6 +65,38 @@ test('I follow up a task, add and edit to-dos, and tick one without network', as
   await context.setOffline(false)
   await page.getByRole('radio', { name: 'Erledigt' }).click()
   await expect(button('„Leim abholen“ wieder öffnen')).toBeVisible()
+})
+
+test('this week’s turn comes back after a slip on Heute, and after one beside its note', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs('owner')
+  const { items }: { items: Todo[] } = await (await api.get('/api/todos?status=open')).json()
+  const { id, title, noteId } = items.find((todo) => todo.noteId)!
+  const remindAt = new Date(Date.now() + 3_600_000).toISOString()
+  const weekly = { dueDate: todayIso(), remindAt, recurrence: 'weekly' }
+  await expect(await api.patch(`/api/todos/${id}`, { data: weekly })).toBeOK()
+  const takesBack = async () => {
+    await expect(page.getByText(/kommt am \d\d\.\d\d\. wieder\./)).toBeVisible()
+    await page.getByRole('button', { name: 'Rückgängig' }).click()
+  }
+
+  await signIn('owner', '/heute')
+  await showAll(page)
+  await nowRow(page, title).getByRole('button', { name: 'Erledigt' }).click()
+  await expect(nowRow(page, title)).toBeHidden()
+  await takesBack()
+  await expect(nowRow(page, title)).toBeVisible()
+
+  await page.goto(`/notizen/${noteId}`)
+  await page.getByRole('button', { name: /offen von \d/ }).click()
+  const row = page.getByRole('region', { name: 'To-dos' }).getByRole('listitem').filter({ hasText: title })
+  await expect(row).toContainText('Heute')
+  await row.getByRole('button', { name: /abhaken$/ }).click()
+  await takesBack()
+  await expect(row).toContainText('Heute')
 })
 
 test('a to-do whose line is lost after the screen was left can be sent again', async ({ page, signIn }) => {

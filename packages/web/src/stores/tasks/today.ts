@@ -127,8 +127,12 @@ export const useTodayStore = defineStore('today', () => {
   }
 
   /** The task as it now stands; `null` when nothing was done. Screens pass a task that the day's list doesn't hold. */
-  async function runTaskAction(taskId: string, actionId: string, given?: Task): Promise<Task | null> {
-    const toast = useToast()
+  async function runTaskAction(
+    taskId: string,
+    actionId: string,
+    given?: Task,
+    tell: (text: string) => unknown = useToast().success,
+  ): Promise<Task | null> {
     const kind = (given ?? tasks.value.find(({ id }) => id === taskId))?.kind
     if (isOpenAction(actionId) || busy.value[taskId] || !canRunTaskAction(kind, actionId)) return null
     if (refuseWhileOffline()) return null
@@ -139,12 +143,12 @@ export const useTodayStore = defineStore('today', () => {
       const task = await api.tasks.action(taskId, { actionId })
       if (task.status !== 'open') takeOut(taskId) // the overview after another task's action may have brought it back
       if (task.status === 'open' && putBack) putBack(task)
-      else toast.success(taskActionToast(actionId, task.kind ?? kind))
+      else void tell(taskActionToast(actionId, task.kind ?? kind))
       void refresh({ silent: true })
       return task
     } catch (failure) {
       if (isApiError(failure) && [404, 409].includes(failure.status)) {
-        toast.info(failure.message) // decided elsewhere, or gone
+        useToast().info(failure.message) // decided elsewhere, or gone
         takeOut(taskId)
         void refresh({ silent: true })
       } else if (!isAbortError(failure)) {

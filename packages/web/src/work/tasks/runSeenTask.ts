@@ -5,6 +5,7 @@ import { confirm } from '@/stores/confirm'
 import { useDocumentsStore } from '@/stores/documents'
 import { isRejection } from '@/stores/tasks/taskRules'
 import { useTodayStore } from '@/stores/tasks/today'
+import { tellingOfTurn } from './turnBack'
 
 /** Asks before a refusal, which nobody can take back. */
 export const isSureOf = async ({ kind, title }: Task, actionId: string) =>
@@ -27,7 +28,8 @@ export async function runSeenTask(task: Task, actionId: string) {
     delete today.busy[task.id]
     if (!isAsSeen) return null
   }
-  return today.runTaskAction(task.id, actionId, task)
+  const tell = tellingOfTurn(task, actionId, () => today.refresh({ silent: true }))
+  return today.runTaskAction(task.id, actionId, task, tell)
 }
 
 export async function expectAsSeen({ document }: Task) {

@@ -1,13 +1,12 @@
-import { formatIsoDate } from '@vandrel/shared'
 import type { Todo, TodoInput, TodoStatus } from '@vandrel/shared/wire/notes'
 import { reactive, ref, shallowRef, watch } from 'vue'
 import { onOvertaken } from '@/api/changes'
 import { explainFailure, isAbortError, isUnreached } from '@/api/errors'
 import { todosApi } from '@/api/tables/todosApi'
-import { undoBy } from '@/design/feedback/undoBy'
 import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
 import { latest } from '@/platform/latest'
 import { toastError, useToast } from '@/stores/toasts'
+import { tickedOff } from '@/work/tasks/turnBack'
 import type { NoteOp } from '../sync/noteOps'
 import { enqueueNoteOp, noteCacheGet, noteCacheSet, pendingNoteOps, waitingNoteOps } from '../sync/noteSync'
 import { toggledStatus, withTodo } from './todoLabels'
@@ -79,10 +78,7 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
     try {
       const answer = await todosApi.tick(todo.id, body.status, turn, TICK_TIMEOUT_MS)
       place(answer)
-      if (body.status !== 'done') return
-      // Its turn stands nowhere under "Erledigt", where a slip could be put right. A stand-in has no say in the next one.
-      const mayUndo = answer.status !== 'done' && answer.assigneeId === todo.assigneeId
-      toast.success(doneText(answer), mayUndo ? undoBy(() => bringTurnBack(todo).then(place)) : undefined)
+      if (body.status === 'done') toast.success(...tickedOff(todo, answer, place))
     } catch (failure) {
       if (!isUnreached(failure)) return toastError(failure)
       void enqueueNoteOp(userId(), { kind: 'todo', todoId: todo.id, body, turn })
@@ -128,10 +124,3 @@ const isTickOf = (op: NoteOp, { id, status, dueDate }: Todo) =>
   op.todoId === id &&
   op.body.status !== status &&
   (!op.turn?.recurrence || op.turn.dueDate === dueDate)
-
-const bringTurnBack = ({ id, dueDate, remindAt }: Todo) => todosApi.patch(id, { dueDate, remindAt })
-
-function doneText({ status, title, dueDate }: Todo) {
-  if (status === 'done' || !dueDate) return 'Erledigt.'
-  return `Erledigt – „${title}“ kommt am ${formatIsoDate(dueDate).slice(0, 6)} wieder.`
-}
