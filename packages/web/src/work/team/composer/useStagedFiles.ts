@@ -3,6 +3,7 @@ import { computed, shallowReactive } from 'vue'
 import { onSessionEnd } from '@/api/session'
 import { undoBy } from '@/design/feedback/undoBy'
 import { keptDrafts } from '@/offline/keptDrafts'
+import { shareFile } from '@/platform/share'
 import { useToast } from '@/stores/toasts'
 import type { TeamStagedFile } from '../store/outboxRecords'
 
@@ -62,12 +63,39 @@ onSessionEnd(() => {
   drop([...stagedIn.values()].flat().map(({ key }) => key))
 })
 
+export const stagedChannels = () => stagedIn.keys()
+
+/** Those of a page that was closed or loaded anew. */
+export const restoreStaged = () =>
+  kept.takeLeft((left) => left.forEach(([channelId, items]) => add(items.map(withPreview), channelId)))
+
+/** For a channel that can't be written to any more: one after the other, as a phone saves a single file with each press. */
+export function offerStaged(reason: string, channelId: string) {
+  const toast = useToast()
+  const [next] = itemsOf(channelId)
+  const text = next && `${reason} „${next.name}“ war noch nicht gesendet.`
+  if (!text || toast.toasts.some((shown) => shown.text === text)) return
+  function letGo() {
+    remove([next!.key])
+    offerStaged(reason, channelId)
+  }
+  async function onClick() {
+    const file = new File([next!.blob], next!.name, { type: next!.mime })
+    if ((await shareFile(file)) === 'cancelled') return false
+    letGo()
+  }
+  toast.info(text, {
+    duration: 0,
+    isOnlyCopy: true,
+    onDiscard: letGo,
+    action: { label: 'Speichern', onClick },
+  })
+}
+
 /** What goes with the next message of the channel. Files that take a while to come still belong to theirs. */
 export function useStagedFiles(shown: () => string) {
   const toast = useToast()
-  if (stagedIn.size === 0) {
-    void kept.takeLeft((left) => left.forEach(([channelId, items]) => add(items.map(withPreview), channelId)))
-  }
+  if (stagedIn.size === 0) void restoreStaged()
 
   function stage(files: readonly File[], channelId = shown()) {
     for (const file of files) {
