@@ -155,7 +155,9 @@ describe('finalizing', () => {
     }
     expect(await issueWith('2026-12-31')).toEqual(['2026-12-31', '2027-01-03'])
     expect(await issueWith('2026-12-20')).toEqual(['2027-01-04', '2027-01-18'])
-    expect(await issueWith('2026-12-20')).toEqual(['2026-12-20', '2027-01-18']) // put back
+    vi.setSystemTime(new Date('2027-01-05T09:00')) // not issued after all, but on the next morning
+    expect(await issueWith('2027-01-04')).toEqual(['2027-01-05', '2027-01-19'])
+    expect(await issueWith('2026-12-20')).toEqual(['2026-12-20', '2027-01-19']) // put back
     vi.useRealTimers()
   })
 
