@@ -1,7 +1,9 @@
 import type { WorkflowDefinition, WorkflowStep } from '@vandrel/shared'
 import type { Workflow, WorkflowDraft } from '@vandrel/shared/wire/workflows'
+import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { CHANGED_MEANWHILE } from '@/stores/automation/workflows'
@@ -63,6 +65,21 @@ it('creates the draft once, whatever is pressed before the first save has answer
   expect(api.workflows.create).toHaveBeenCalledOnce()
   expect(saved).toMatchObject({ name: 'Neuer Ablauf', enabled: true })
   expect(draft.value).toBeNull()
+})
+
+it.each([
+  ['offers a sentence again that was left', false, SENTENCE],
+  ['builds nothing twice that stands in the list', true, ''],
+])('%s', async (_case, isTried, offered) => {
+  const [left, later] = [effectScope(), effectScope()]
+  const { test } = await left.run(openDraft)!
+  const trying = isTried && test()
+  left.stop()
+  await trying
+  const { request } = later.run(useWorkflowDraft)!
+  await flushPromises()
+  expect(request.value).toBe(offered)
+  later.stop()
 })
 
 it('switches on what is shown, also after a refused save', async () => {

@@ -52,10 +52,11 @@ export function useWorkflowDraft() {
   const refining = ref(false)
   const change = ref('')
 
-  useUnfinished({
+  const keepNow = useUnfinished({
     place: () => 'new workflow',
     keepsDraft: true,
-    entered: () => request.value.trim() && request.value,
+    // A saved draft stands in the list: built from its sentence again, it would be there twice.
+    entered: () => (draft.value?.savedId ? null : request.value.trim() && request.value),
     restore: (left) => (request.value = left),
   })
 
@@ -129,6 +130,7 @@ export function useWorkflowDraft() {
     }
     saving = saving.then(save, save)
     await saving
+    keepNow() // the screen may have been left meanwhile
     return target.savedId!
   }
 
