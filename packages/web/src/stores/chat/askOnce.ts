@@ -10,13 +10,19 @@ import type { RunEvents } from './runEvents'
 import { wordsOf } from './outboxEntries'
 import type { Run } from './runTable'
 
-/** The conversation in which the server has heard a question, after all that was answered here. */
-async function whereHeard({ question, conversationId }: AskRequest, since: number) {
-  for (const { id, updatedAt } of await api.conversations.list()) {
-    if (Date.parse(updatedAt) < since || (conversationId ?? id) !== id) continue
-    const { messages } = await api.conversations.get(id)
-    const answered = messages.findLastIndex((message) => answeredIds().has(message.id))
-    if (messages.slice(answered + 1).some(isMadeFrom({ role: 'user', content: question }, since))) return id
+/**
+ * Looks for the conversation in which the server has heard a question, after all that was answered here before it. The
+ * list of conversations may lead to its own answer while the question's line still hangs.
+ */
+function whereHeard({ question, conversationId }: AskRequest, since: number) {
+  const answeredBefore = new Set(answeredIds())
+  return async () => {
+    for (const { id, updatedAt } of await api.conversations.list()) {
+      if (Date.parse(updatedAt) < since || (conversationId ?? id) !== id) continue
+      const { messages } = await api.conversations.get(id)
+      const answered = messages.findLastIndex((message) => answeredBefore.has(message.id))
+      if (messages.slice(answered + 1).some(isMadeFrom({ role: 'user', content: question }, since))) return id
+    }
   }
 }
 
@@ -25,7 +31,7 @@ const keyOf = ({ question, conversationId }: AskRequest) => `ask ${conversationI
 /** Whether the server has heard what a closed page had just asked. If it can't tell, `askOnce` looks again. */
 export async function wasHeard({ question, askedAt }: { question: string; askedAt: number }) {
   const unsure = unsureCalls()
-  const look = () => whereHeard({ question }, askedAt - CLOCKS_DIFFER_MS)
+  const look = whereHeard({ question }, askedAt - CLOCKS_DIFFER_MS)
   const id = await look().catch(ignoring(isApiError))
   if (!id) unsure.set(keyOf({ question }), look)
   return !!id
@@ -44,8 +50,7 @@ export async function askOnce(
 ) {
   const unsure = unsureCalls()
   const key = keyOf(request)
-  const since = Date.now() - CLOCKS_DIFFER_MS
-  const look = unsure.get(key) ?? (() => whereHeard(request, since))
+  const look = unsure.get(key) ?? whereHeard(request, Date.now() - CLOCKS_DIFFER_MS)
 
   async function followHeard() {
     const id = await look().catch(ignoring(isApiError))

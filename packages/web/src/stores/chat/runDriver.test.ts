@@ -201,6 +201,23 @@ describe('a broken line', () => {
     },
   )
 
+  it('takes the answer that the list of conversations had led to while the question’s own line hung', async () => {
+    const { chat, server, ask, lines } = await chatScene()
+    await ask('Leim kaufen')
+    const hanging = server.stream
+    const createdAt = new Date().toISOString()
+    server.stored.c9 = [storedOf('q9', 'Leim kaufen', { createdAt }), storedOf('a9', 'Soll ich?')]
+    server.list = [conversationOf('c9', { updatedAt: createdAt, running: true })]
+    await chat.loadConversations()
+    server.list = [conversationOf('c9', { updatedAt: createdAt })]
+    await server.stream.end(started('a9', 'c9'), token('Soll ich?'), done('a9'))
+
+    await hanging.cut()
+    await server.stream.answer(204)
+    expect(lines()).toEqual(['Leim kaufen', 'Soll ich?'])
+    expect(server.asked).toHaveLength(1)
+  })
+
   it('has the former answer back when the question that was asked anew never arrives', async () => {
     const { chat, server, lines } = await chatScene()
     const REWIND = 'POST /api/conversations/c1/rewind'
