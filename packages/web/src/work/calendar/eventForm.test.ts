@@ -5,6 +5,7 @@ import {
   eventProblems,
   formOfEvent,
   newEventForm,
+  withAllDay,
   withStartDate,
   withStartTime,
   type EventForm,
@@ -84,5 +85,19 @@ it('keeps the last day of a fair or a night shift when only its place is entered
   expect(eventInputOf(withStartDate(form, '2027-01-04'))).toMatchObject({
     start: '2027-01-04T22:00',
     end: '2027-01-06T06:00',
+  })
+})
+
+it.each([
+  ['2026-03-04', '2026-03-04'],
+  ['2026-03-03', '2026-03-03'],
+  ['', '2026-03-03'],
+])('keeps the last day %j of a hearing that gets its hours, and back', (endDate, last) => {
+  const timed = withAllDay(formWith({ allDay: true, endDate }), false)
+  expect(eventInputOf(timed)).toMatchObject({ start: '2026-03-03T09:00', end: `${last}T10:00` })
+  const moved = withStartDate(timed, '2026-03-01')
+  expect(eventInputOf(withAllDay(moved, true))).toMatchObject({
+    start: '2026-03-01',
+    end: last === '2026-03-04' ? '2026-03-02' : '2026-03-01',
   })
 })

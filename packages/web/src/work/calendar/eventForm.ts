@@ -107,11 +107,14 @@ export function formOfEvent(event: CalendarEvent): EventForm {
 /* An end that the user has not chosen follows the start. */
 
 export function withAllDay(form: EventForm, allDay: boolean): EventForm {
-  return { ...form, allDay, endDate: allDay && form.endDate < form.startDate ? form.startDate : form.endDate }
+  const { startDate, endDate, extraDays } = form
+  // A hearing of two days that gets its hours keeps the second day.
+  return allDay
+    ? { ...form, allDay, endDate: addDaysIso(startDate, extraDays) }
+    : { ...form, allDay, extraDays: Math.max(daysBetween(startDate, endDate), 0) || 0 }
 }
 
 export function withStartDate(form: EventForm, startDate: string): EventForm {
-  // Also while the end date is hidden: else moving a timed event back and making it all-day would stretch it.
   const follows = form.endDate === form.startDate || form.endDate < startDate
   return { ...form, startDate, endDate: follows ? startDate : form.endDate }
 }
