@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { archiveOf } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
 let server: TestServer
@@ -31,4 +32,16 @@ it('tells a colleague at once that an approval waits', async () => {
   expect(await next()).toEqual({ type: 'count', unread: 0 })
   abort.abort()
   await reader.read().catch(() => {})
+})
+
+it('asks to look at a paper until somebody has', async () => {
+  const [owner, admin] = [await archiveOf(server, 'owner'), await server.callerFor('admin')]
+  const { id } = await owner.upload('Zettel ohne Absender')
+  const isUnread = async () =>
+    (await owner.get('/notifications')).items.some(
+      ({ href, read }: { href: string; read: boolean }) => href === `/dokument/${id}` && !read,
+    )
+  await expect.poll(isUnread).toBe(true)
+  await admin('POST', `/documents/${id}/confirm`, {})
+  expect(await isUnread()).toBe(false)
 })

@@ -40,6 +40,13 @@ export function sendLive(session: Session, event: NotificationEvent) {
   for (const [listener, key] of streams(session.server)) if (key === streamKey(session)) listener(event)
 }
 
+/** What has been seen to is no news any more. */
+export function settle(session: Session, news: readonly NotificationItem[]) {
+  const readAt = new Date().toISOString()
+  for (const { id } of news) notifications(session).patch(id, { read: true, readAt })
+  if (news.length > 0) sendLive(session, { type: 'count', unread: unreadCount(session) })
+}
+
 export function notify(
   firm: Firm,
   userId: string,

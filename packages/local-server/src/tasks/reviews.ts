@@ -1,5 +1,7 @@
-import { together, wholeFirm, type Firm, type Session } from '../core/session'
+import type { NotificationItem } from '@vandrel/shared/wire/notifications'
+import { sessionIn, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { changeDocument, documents, pageTextsOf, type StoredDocument } from '../documents/documents'
+import { notifications, settle } from '../notifications/notifications'
 import { continueRun, runs, startMatching } from '../workflows/runs'
 import { questionFor } from './reviewQuestion'
 import { addTask, isUnfinished, tasks, type StoredTask } from './tasks'
@@ -36,6 +38,10 @@ export function renewReview(firm: Firm, document: StoredDocument) {
 
 export function closeReview(firm: Firm, documentId: string) {
   for (const { id } of openReviews(firm, documentId)) tasks(wholeFirm(firm)).patch(id, { status: 'done' })
+  const uploader = sessionIn(firm, documents(wholeFirm(firm)).require(documentId).createdBy)
+  const isAsking = ({ kind, read }: NotificationItem) => kind === 'review' && !read
+  if (uploader)
+    settle(uploader, notifications(uploader).where('href', `/dokument/${documentId}`).filter(isAsking))
 }
 
 /** Nobody is to approve, pay or sign a voided document any more; a workflow that waits for it ends. */

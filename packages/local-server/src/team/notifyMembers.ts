@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { inBackground } from '../core/background'
 import { sessionIn, type Session } from '../core/session'
-import { notifications, notify, sendLive, unreadCount } from '../notifications/notifications'
+import { notifications, notify, settle } from '../notifications/notifications'
 import { wantsToHearOf } from '../notifications/pushRoutes'
 import { channels, membersOf, type StoredChannel } from './channels'
 import type { StoredMessage } from './messages'
@@ -48,9 +48,5 @@ export function notifyMembers(session: Session, channel: StoredChannel, message:
 }
 
 /** What was said in a channel that the person has read is no news any more. */
-export function settleNotifications(session: Session, channel: Pick<StoredChannel, 'id'>) {
-  const news = unreadOn(session, channel)
-  const readAt = new Date().toISOString()
-  for (const { id } of news) notifications(session).patch(id, { read: true, readAt })
-  if (news.length > 0) sendLive(session, { type: 'count', unread: unreadCount(session) })
-}
+export const settleNotifications = (session: Session, channel: Pick<StoredChannel, 'id'>) =>
+  settle(session, unreadOn(session, channel))
