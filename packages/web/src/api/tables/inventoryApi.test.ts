@@ -15,3 +15,33 @@ it('leads to the item that a colleague has made of the same bill, and makes one 
   expect(await take('other bill')).toBe('new')
   expect(await take('bill', [saw])).toBe('new') // its second saw
 })
+
+it.each([
+  ['enters a check', '2026-03-12', '2027-03-12', '', 'entered'],
+  ['enters it once', '2027-03-12', '2028-03-12', 'UVV: ohne Mängel', 'there'],
+  [
+    'leaves the early day that a colleague has just set',
+    '2027-03-12',
+    '2027-03-26',
+    'UVV: Messer locker',
+    /26\.03\.2027/,
+  ],
+])('%s', async (_what, lastChecked, nextDue, notes, outcome) => {
+  const shown = {
+    id: 'saw',
+    checks: [{ checkKind: 'UVV', lastChecked: '2026-03-12', nextDue: '2027-03-12' }],
+  }
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (_url, request) =>
+    Response.json(
+      request?.method === 'POST'
+        ? { id: 'entered' }
+        : { id: 'there', checks: [{ checkKind: 'UVV', lastChecked, nextDue }], notes },
+    ),
+  )
+  const check = { checkKind: 'UVV', checkedOn: '2027-03-12', nextDue: null, result: 'ohne Mängel' }
+  const answer = await inventoryApi.addCheck(shown as never, check).then(
+    ({ id }) => id,
+    ({ message }: Error) => message,
+  )
+  expect(answer).toMatch(outcome)
+})

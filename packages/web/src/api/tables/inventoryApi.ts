@@ -1,4 +1,5 @@
 import {
+  formatIsoDate,
   type InventoryAttachmentKind,
   inventoryLocationLabel,
   inventoryShareLink,
@@ -121,8 +122,24 @@ export const inventoryApi = {
     apiRequest<InventoryItem>('DELETE', path`/api/inventory/${id}/documents/${documentId}`).then(
       usableRecord,
     ),
-  addCheck: (id: string, body: InventoryCheckEntry) =>
-    post<InventoryItem>(path`/api/inventory/${id}/checks`, body, 'same').then(usableRecord),
+  /** The next day due replaces the one there is, which a colleague may have just set for a faulty machine. */
+  async addCheck({ id, checks }: InventoryItem, body: InventoryCheckEntry) {
+    const address = path`/api/inventory/${id}/checks`
+    const now = await item(id)
+    const [known, last] = [checks, now.checks].map((all) =>
+      all.find(({ checkKind }) => checkKind === body.checkKind),
+    )
+    if (last && (last.lastChecked !== known?.lastChecked || last.nextDue !== known.nextDue)) {
+      const isEntered =
+        last.lastChecked === body.checkedOn &&
+        (!body.nextDue || last.nextDue === body.nextDue) &&
+        now.notes.includes(body.result ?? '')
+      if (isEntered) return now // only the answer got lost
+      const next = last.nextDue ? ` – nächste Prüfung am ${formatIsoDate(last.nextDue)}` : ''
+      throw overtakenBy(address, `Jemand war schneller: „${body.checkKind}“ ist schon eingetragen${next}.`)
+    }
+    return post<InventoryItem>(address, body, 'same').then(usableRecord)
+  },
 }
 
 /** The link that an item's label carries. */
