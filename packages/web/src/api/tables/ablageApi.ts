@@ -78,12 +78,11 @@ export const ablageApi = {
     fields: {
       list: (folderId: string, signal?: AbortSignal) =>
         apiRequest<FolderField[]>('GET', path`/api/folders/${folderId}/fields`, { signal }),
-      create: (folderId: string, body: object) =>
-        post<FolderField>(
-          path`/api/folders/${folderId}/fields`,
-          body,
-          inList(() => ablageApi.folders.fields.list(folderId), body),
-        ),
+      /** A colleague may have added the same one since those were loaded that are `known`. */
+      async create(folderId: string, body: object, known: readonly FolderField[]): Promise<FolderField> {
+        const same = inList(() => ablageApi.folders.fields.list(folderId), body, known)
+        return (await same.find(0)) ?? post(path`/api/folders/${folderId}/fields`, body, same)
+      },
       patch: (folderId: string, fieldId: string, body: object) =>
         apiRequest<FolderField>('PATCH', path`/api/folders/${folderId}/fields/${fieldId}`, { body }),
       remove: (folderId: string, fieldId: string) =>

@@ -12,11 +12,12 @@ export const automationsApi = {
     apiRequest<AutomationOverview>('GET', '/api/automations', { signal }).then(usablePage),
   templates: (signal?: AbortSignal) =>
     apiRequest<AutomationTemplate[]>('GET', '/api/automations/templates', { signal }).then(usableList),
-  /** The new workflow is switched off. */
-  fromTemplate: ({ id, name }: AutomationTemplate) =>
-    post<Workflow>(path`/api/automations/templates/${id}`, {}, inList(api.workflows.list, { name })).then(
-      usableRecord,
-    ),
+  /** The new workflow is switched off. A colleague may have just made it of the same template, and theirs may be on. */
+  async fromTemplate({ id, name }: AutomationTemplate) {
+    const same = inList<Workflow>(api.workflows.list, { name })
+    const made = (await same.find(0)) ?? (await post(path`/api/automations/templates/${id}`, {}, same))
+    return usableRecord(made)
+  },
   pause: () => post<AutomationOverview>('/api/automations/pause', {}, 'same').then(usablePage),
   resume: () => post<AutomationOverview>('/api/automations/resume', {}, 'same').then(usablePage),
   runs: (workflowId: string, signal?: AbortSignal) =>

@@ -108,13 +108,16 @@ export function useFolderWrites(
     return moved
   }
 
+  const heldFields = (folderId: string) =>
+    folders.value[folderId]?.fields ?? tablesOf(folderId)[0]?.columns ?? []
+
   /** Takes a field out of every copy of the folder's fields, and puts `field` in its place. */
   function replaceField(folderId: string, fieldId: string, field?: FolderField) {
     const tables = tablesOf(folderId)
-    const held = folders.value[folderId]?.fields ?? tables[0]?.columns ?? []
-    const fields = [...held.filter(({ id }) => id !== fieldId), ...(field ? [field] : [])].sort(
-      (one, other) => one.order - other.order,
-    )
+    const fields = [
+      ...heldFields(folderId).filter(({ id }) => id !== fieldId),
+      ...(field ? [field] : []),
+    ].sort((one, other) => one.order - other.order)
     for (const folder of [folders.value[folderId], ...tables.map((table) => table.folder)]) {
       if (folder) folder.fields = fields
     }
@@ -123,7 +126,7 @@ export function useFolderWrites(
   }
 
   async function addField(folderId: string, input: FolderFieldInput) {
-    const field = await ablageApi.folders.fields.create(folderId, input)
+    const field = await ablageApi.folders.fields.create(folderId, input, heldFields(folderId))
     replaceField(folderId, field.id, field)
     return field
   }
