@@ -1,0 +1,37 @@
+import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia } from 'pinia'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { membersApi } from '@/api/tables/membersApi'
+import { iconPlugin } from '@/design/icons/iconPlugin'
+import InviteCard from './InviteCard.vue'
+
+it('ends also the access of the next auditor, whose address is typed while the first is being invited', async () => {
+  const invite = vi.spyOn(membersApi, 'invite').mockImplementation(async ({ email, role }) => {
+    const made = { id: String(email), email, role, expiresAt: '2099-01-01T00:00:00Z' }
+    return { invite: made, path: '/einladung/x', mailed: true }
+  })
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [{ path: '/', component: InviteCard }],
+  })
+  const card = mount(InviteCard, {
+    props: { lastInvite: null },
+    global: { plugins: [createPinia(), router, iconPlugin] },
+  })
+  onTestFinished(() => card.unmount())
+  const address = card.get('input[inputmode=email]')
+
+  await card.get('.e-chip').trigger('click')
+  await address.setValue('eins@pruefung.example')
+  void card.get('form').trigger('submit')
+  await address.setValue('zwei@pruefung.example')
+  await flushPromises()
+  await card.get('form').trigger('submit')
+  await flushPromises()
+  const ends = invite.mock.calls.map(([{ email, accessUntil }]) => [email, !!accessUntil])
+  expect(ends).toEqual([
+    ['eins@pruefung.example', true],
+    ['zwei@pruefung.example', true],
+  ])
+})
