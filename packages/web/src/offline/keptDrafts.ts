@@ -37,11 +37,16 @@ export function keptDrafts<Draft>(name: string) {
       : records.delete(id))
   }
 
+  /** This user's in windows that are closed, or open beside this one, the newest first. */
+  async function inOtherWindows() {
+    const owner = sessionOwner()
+    const others = (await records.getAll()).filter((record) => record.id !== id && isSameOwner(record, owner))
+    return others.sort((one, other) => other.keptAt - one.keptAt)
+  }
+
   async function handOver(take: Take<Draft>) {
-    const [isSameSession, owner] = [watchSession(), sessionOwner()]
-    const newestFirst = (await records.getAll()).sort((one, other) => other.keptAt - one.keptAt)
-    for (const record of newestFirst) {
-      if (record.id === id || !isSameOwner(record, owner)) continue
+    const isSameSession = watchSession()
+    for (const record of await inOtherWindows()) {
       if (!(await windows.claim(record.id)) && !(await reloaded.then(() => windows.claim(record.id))))
         continue
       const left = await records.get(record.id)
@@ -65,7 +70,9 @@ export function keptDrafts<Draft>(name: string) {
     id = newClientId()
     underWay = undefined // it takes nothing for the next session
   })
-  return { keep, takeLeft }
+  const keptElsewhere = async () => (await inOtherWindows()).flatMap(({ drafts }) => drafts)
+
+  return { keep, takeLeft, keptElsewhere }
 }
 
 /** A copy that the device's database takes: it refuses what Vue watches. */

@@ -11,7 +11,7 @@ import EToastHost from '@/design/feedback/EToastHost.vue'
 import { acceptConfirm, cancelConfirm } from '@/stores/confirm'
 import { useOfflineStore } from '@/stores/offline'
 import { useToast } from '@/stores/toasts'
-import { fileLeftPhotos, photosAtHand } from '@/stores/uploads/photosAtHand'
+import { fileLeftPhotos, waitingPhotos } from '@/stores/uploads/photosAtHand'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { usePhotoSending } from './usePhotoSending'
 
@@ -67,7 +67,10 @@ it('loses no photo to a server that fails for a while, nor to a record that is g
   vi.spyOn(bauApi, 'defectPhoto').mockImplementation(gone)
   await usePhotoSending(gone, { placeOf: () => ({ caseId: 'house', defectId: 'window' }) }).run(door)
   expect(capture.mock.calls).toMatchObject([[{ fileName: 'door.jpg', fields: { caseId: 'house' } }]])
-  expect([photosAtHand(), toasts.some(({ text }) => text === 'Das gibt es nicht mehr.')]).toEqual([[], true])
+  expect([await waitingPhotos(), toasts.some(({ text }) => text === 'Das gibt es nicht mehr.')]).toEqual([
+    [],
+    true,
+  ])
   for (const { id } of [...toasts]) dismiss(id)
 })
 

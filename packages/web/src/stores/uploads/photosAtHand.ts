@@ -32,8 +32,8 @@ function change(photos: readonly RecordPhoto[]) {
   keptPhotos.keep(atHand)
 }
 
-/** Not sent yet, or on their way. */
-export const photosAtHand = () => atHand
+/** Not sent yet, or on their way, also from another window or one that was closed. */
+export const waitingPhotos = async () => [...atHand, ...(await keptPhotos.keptElsewhere())]
 
 export const letGoOfPhotos = (files: readonly File[]) =>
   change(atHand.filter(({ file }) => !files.includes(file)))

@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it } from 'vitest'
-import { setSessionOwner } from '@/api/session'
+import { beginNextSession, setSessionOwner } from '@/api/session'
 import { useOfflineStore } from '@/stores/offline'
 import { holdPhotos } from '@/stores/uploads/photosAtHand'
 import { saveLocalDraft } from '@/work/editor/model/localDraft'
@@ -23,7 +23,8 @@ it('names a defect’s photo and a letter that the server doesn’t have yet', a
     userId: 'miriam',
     tenantId: 'firm',
   })
-  expect(await waitingHere()).toBe(
-    'Noch nicht übertragen: 1 Foto zu einem Eintrag, 1 Schreiben mit Änderungen',
-  )
+  const both = 'Noch nicht übertragen: 1 Foto zu einem Eintrag, 1 Schreiben mit Änderungen'
+  expect(await waitingHere()).toBe(both)
+  beginNextSession() // as after the app was closed: the photo is with no page any more
+  expect(await waitingHere()).toBe(both)
 })

@@ -5,7 +5,7 @@ import { counted } from '@/platform/format'
 import { ignoring, isStorageFailure } from '@/platform/failures'
 import { useChatStore } from '@/stores/chat'
 import { useOfflineStore } from '@/stores/offline'
-import { photosAtHand } from '@/stores/uploads/photosAtHand'
+import { waitingPhotos } from '@/stores/uploads/photosAtHand'
 import { bauOutbox } from '@/trades/construction/offline/bauOutbox'
 import { ownDrafts } from '@/work/editor/model/localDraft'
 import { waitingNoteOps } from '@/work/notes/sync/noteSync'
@@ -16,9 +16,10 @@ import { queueStateText } from './offlineQueue'
 export async function waitingElsewhere(isLeavingSpace = false): Promise<string[]> {
   const owner = sessionOwner()
   if (!owner) return []
-  const [captures, pages, notes, letters, messages] = await Promise.all([
+  const [captures, pages, photos, notes, letters, messages] = await Promise.all([
     isLeavingSpace ? 0 : useOfflineStore().countForOtherFirms(),
     leftPages(),
+    waitingPhotos(),
     waitingNoteOps(owner.userId),
     ownDrafts(),
     defaultOutboxStore().all().catch(ignoring(isStorageFailure)),
@@ -27,7 +28,7 @@ export async function waitingElsewhere(isLeavingSpace = false): Promise<string[]
   const parts: [number, string, string][] = [
     [captures, 'Erfassung für eine andere Firma', 'Erfassungen für eine andere Firma'],
     [pages.length, 'Seite in der Kamera', 'Seiten in der Kamera'],
-    [photosAtHand().length, 'Foto zu einem Eintrag', 'Fotos zu Einträgen'],
+    [photos.length, 'Foto zu einem Eintrag', 'Fotos zu Einträgen'],
     [getFormOutbox().count(), 'Formular', 'Formulare'],
     [bauOutbox().list().length, 'Eintrag von der Baustelle', 'Einträge von der Baustelle'],
     [notes.length, 'Änderung an Notizen', 'Änderungen an Notizen'],
