@@ -146,7 +146,7 @@ test('what the office has entered shows once the network is back, and leaves wha
   await page.evaluate(() => navigator.serviceWorker.ready)
   const deliveries = page.getByLabel('Lieferungen')
   await expect(deliveries).toBeVisible()
-  const lastState = page.getByText('Kein Netz – Du siehst den letzten Stand.')
+  const lastState = page.getByText(/^Kein Netz – /)
 
   for (const [daysAgo, typed] of ['', 'Zement'].entries()) {
     const day = `/api/bau/projects/${id}/diary/${addDays(todayIso(), -daysAgo - 1)}`
@@ -159,6 +159,24 @@ test('what the office has entered shows once the network is back, and leaves wha
     await expect(lastState).toBeHidden()
     await expect(deliveries).toHaveValue(typed || 'Kies')
   }
+})
+
+test('a day and the defects that the phone never had don’t pass for empty ones', async ({
+  page,
+  context,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('member', `/projekte/${await siteId(await apiAs())}?tab=bau`)
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  const latestEntry = page.getByRole('button', { name: /^\d\d\.\d\d\.$/ }).first()
+  await expect(latestEntry).toBeVisible()
+
+  await context.setOffline(true)
+  await latestEntry.click()
+  await expect(page.getByText('eingetragen ist, liegt nicht auf diesem Gerät')).toBeVisible()
+  await openSection(page, 'Mängel')
+  await expect(page.getByText('die Mängelliste liegt nicht auf diesem Gerät')).toBeVisible()
 })
 
 test('a plan kept on the phone lies in its project when that can’t be loaded', async ({
