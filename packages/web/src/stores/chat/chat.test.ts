@@ -1,3 +1,4 @@
+import type { Card } from '@vandrel/shared'
 import type { ChatStep } from '@vandrel/shared/wire/conversations'
 import { describe, expect, it, vi } from 'vitest'
 import {
@@ -97,6 +98,18 @@ it('shows what another device has asked before the own question, and else leaves
   await server.stream.end(started('r3'), token('3'), done('a3'))
   await chat.catchUp()
   expect(lines()).toEqual(['Eins?', '1', 'Zwei?', '2', 'Drei?', '3'])
+})
+
+it('takes an answer away on return whose papers were withdrawn meanwhile', async () => {
+  const { chat, server, lines } = await chatScene()
+  const cards: Card[] = [{ id: 'bills', kind: 'documents' }]
+  server.list = [conversationOf('c1')]
+  server.stored.c1 = [storedOf('q1', 'Was ist offen?'), storedOf('a1', '5 Rechnungen', { cards })]
+  await chat.open('c1')
+  server.stored.c1 = [storedOf('q1', 'Was ist offen?'), storedOf('a1', 'Das siehst Du nicht mehr.')]
+  await chat.resumeAll()
+  expect(lines()).toEqual(['Was ist offen?', 'Das siehst Du nicht mehr.'])
+  expect(chat.messages[1]?.cards).toEqual([])
 })
 
 it('shows the kept list when the server gives none, and never an older list over a newer', async () => {

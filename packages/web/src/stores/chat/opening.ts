@@ -1,11 +1,12 @@
 import type { ConversationDetail, StoredMessage } from '@vandrel/shared/wire/conversations'
 import { ref } from 'vue'
-import { explainFailure, isAbortError, isRecordGone } from '@/api/errors'
+import { explainFailure, isAbortError, isApiError, isRecordGone } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
 import { api } from '@/api/tables/api'
+import { ignoring } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 import type { ConversationList } from './conversationList'
-import { toThread, type ThreadMessage } from './messages'
+import { changeMessage, toThread, type ThreadMessage } from './messages'
 import type { Outbox } from './outbox'
 import type { RunDriver } from './runDriver'
 import type { Run, RunTable } from './runTable'
@@ -87,6 +88,15 @@ export function createOpening({ thread, table, driver, list, outbox, typedQuesti
     }
   }
 
+  /** Rights change: an answer that the server tells otherwise by now rests on papers that were withdrawn. */
+  async function lookAgain(id: string) {
+    const detail = await api.conversations.get(id).catch(ignoring(isApiError))
+    for (const { key: _key, ...stored } of toThread(detail?.messages ?? [])) {
+      const shown = thread.messages.value.find((message) => message.id === stored.id)
+      if (shown?.status === 'done' && shown.text !== stored.text) changeMessage(shown, stored)
+    }
+  }
+
   /** Answers under way go on in the background. */
   function startNew() {
     opens.cancel()
@@ -96,5 +106,5 @@ export function createOpening({ thread, table, driver, list, outbox, typedQuesti
 
   onSessionEnd(opens.cancel)
 
-  return { open, startNew, isGone }
+  return { open, lookAgain, startNew, isGone }
 }
