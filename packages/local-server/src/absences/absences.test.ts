@@ -282,6 +282,17 @@ it('converts the entitlement for part time and for a part of the year', async ()
   expect(holidaysOf()).toBeUndefined()
 })
 
+it('warns of colleagues who are away on the same days, but not of the person’s own sickness', async () => {
+  const day = '2024-07-02'
+  const { userId: adminId } = (await admin('GET', '/absences/balance')).body
+  await member('POST', '/absences/sick', { kind: 'sick', start: day, expectedEnd: day })
+  const warningsFor = async (userId: string) =>
+    (await owner('GET', `/absences/preview?kind=vacation&from=${day}&to=${day}&userId=${userId}`)).body
+      .warnings
+  expect(await warningsFor(memberId)).toEqual([])
+  expect(await warningsFor(adminId)).toMatchObject([{ text: 'Am 02.07.2024 auch weg: Jonas Brand.' }])
+})
+
 it('keeps guests out, and members out of the accounts of others', async () => {
   const guest = await server.callerFor('guest')
   const { userId } = (await owner('GET', '/absences/balance')).body

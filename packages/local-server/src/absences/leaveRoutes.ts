@@ -54,7 +54,7 @@ function previewOf(session: Session, person: Account, plan: Plan): AbsencePrevie
   }
   const years = new Set([plan.start, ...counted.map(({ day }) => day)].map((day) => day.slice(0, 4)))
   const balances = plan.kind === 'vacation' ? [...years].map(leftAfter) : []
-  const crowded = teamRange(session, plan.start, plan.end).overlaps.find(
+  const crowded = teamRange(session, plan.start, plan.end, person.id).overlaps.find(
     ({ date, count }) =>
       count + 1 >= policyOf(session).overlapWarnAt && counted.some(({ day }) => day === date),
   )

@@ -5,8 +5,8 @@ import { isAdminRole } from '../core/tenants'
 import { absencesBetween, HALF_DAY, holds, isHalfOn } from './absences'
 import { policyOf, profileOf, staffOf, stateOf, workdayTest } from './rules'
 
-/** The caller comes first, then the others by name. */
-export function teamRange(session: Session, from: string, to: string): TeamAbsenceRange {
+/** The caller comes first, then the others by name. Whoever plans to be away overlaps with nobody but the others. */
+export function teamRange(session: Session, from: string, to: string, plannerId?: string): TeamAbsenceRange {
   const { overlapWarnAt, teamVisibility } = policyOf(session)
   const days = eachDay(from, to)
   const firmState = stateOf(session)
@@ -37,7 +37,7 @@ export function teamRange(session: Session, from: string, to: string): TeamAbsen
       items.filter(({ start, end }) => start <= date && date <= end).map(({ userId }) => userId),
     )
     const people = staff
-      .filter(({ userId, works }) => awayIds.has(userId) && works(date))
+      .filter(({ userId, works }) => userId !== plannerId && awayIds.has(userId) && works(date))
       .map(({ name }) => ({ name }))
     return { date, count: people.length, warn: people.length >= overlapWarnAt, people }
   }
