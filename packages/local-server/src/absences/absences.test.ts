@@ -333,7 +333,13 @@ it('keeps the leave account and the past days of somebody who has left: what is 
   expect((await enterLeave(start, end)).status).toBe(201)
   const year = Number(todayIso().slice(0, 4))
   const { remaining } = await balanceIn(year)
+  const request = { kind: 'vacation', start: '2032-07-05', end: '2032-07-06' }
+  const { id } = (await member('POST', '/absences', request)).body.absence
+  const isWaiting = async () =>
+    (await owner('GET', '/today')).body.needsYou.some((task: Task) => task.id === id)
+  expect(await isWaiting()).toBe(true)
   await owner('DELETE', `/members/${memberId}`)
+  expect(await isWaiting()).toBe(false)
   const left = { userId: memberId, name: 'Jonas Brand (ausgeschieden)' }
   const balances = async (of: number) => (await owner('GET', `/absences/balances?year=${of}`)).body
   expect(await balances(year)).toContainEqual(expect.objectContaining({ ...left, remaining }))

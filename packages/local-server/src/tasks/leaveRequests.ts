@@ -12,6 +12,7 @@ import { decideRequest } from '../absences/decisions'
 import type { Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
 import { invalid } from '../http/refusal'
+import { stillHere } from '../people/colleagues'
 import type { StoredTask } from './tasks'
 
 /* A request for leave stands among the tasks of those who decide on it, under its own id. */
@@ -21,10 +22,11 @@ const DECISIONS = new Map([
   ['reject', false],
 ])
 
+/** Nobody has to decide on the leave of somebody who has left. */
 const waitingRequests = (session: Session) =>
   absences(session)
     .where('status', 'requested')
-    .filter((absence) => rightsOn(session, absence).canDecide)
+    .filter((absence) => stillHere(session, absence.userId) && rightsOn(session, absence).canDecide)
 
 function asTask(session: Session, absence: StoredAbsence): StoredTask {
   const { id, userId, kind, start, startHalf, endHalf, note } = absence
