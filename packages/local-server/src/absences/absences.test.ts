@@ -1,5 +1,6 @@
 import { ABSENCE_POLICY_DEFAULTS, addDays, todayIso } from '@vandrel/shared'
 import type { Absence, TeamPerson } from '@vandrel/shared/wire/absences'
+import type { CalendarItem } from '@vandrel/shared/wire/calendar'
 import type { Task } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
@@ -333,13 +334,18 @@ it('keeps the leave account and the past days of somebody who has left: what is 
   expect((await enterLeave(start, end)).status).toBe(201)
   const year = Number(todayIso().slice(0, 4))
   const { remaining } = await balanceIn(year)
+  await enterLeave('2032-07-12', '2032-07-12')
+  const isInCalendar = async () =>
+    (await owner('GET', '/calendar?from=2032-07-12&to=2032-07-12')).body.items.some(
+      ({ kind }: CalendarItem) => kind === 'absence',
+    )
   const request = { kind: 'vacation', start: '2032-07-05', end: '2032-07-06' }
   const { id } = (await member('POST', '/absences', request)).body.absence
   const isWaiting = async () =>
     (await owner('GET', '/today')).body.needsYou.some((task: Task) => task.id === id)
-  expect(await isWaiting()).toBe(true)
+  expect([await isWaiting(), await isInCalendar()]).toEqual([true, true])
   await owner('DELETE', `/members/${memberId}`)
-  expect(await isWaiting()).toBe(false)
+  expect([await isWaiting(), await isInCalendar()]).toEqual([false, false])
   const left = { userId: memberId, name: 'Jonas Brand (ausgeschieden)' }
   const balances = async (of: number) => (await owner('GET', `/absences/balances?year=${of}`)).body
   expect(await balances(year)).toContainEqual(expect.objectContaining({ ...left, remaining }))

@@ -2,7 +2,7 @@ import { addDays, eachDay, isSickKind, todayIso, type SickNoteStatus } from '@va
 import type { Absence, SickNoteInfo } from '@vandrel/shared/wire/absences'
 import { firmTable, type Firm, type Session } from '../core/session'
 import { accounts, isAdminRole } from '../core/tenants'
-import { policyOf, workdayTest } from './rules'
+import { policyOf, staffOf, workdayTest } from './rules'
 import { withoutOverlaps } from './withoutOverlaps'
 
 export interface StoredAbsence extends Pick<
@@ -189,8 +189,12 @@ export function knownAbsences(session: Session): StoredAbsence[] {
   )
 }
 
-/** What is asked for or holds on the days from..to, as the caller may see it. */
-export const absencesBetween = (session: Session, from: string, to: string): Absence[] =>
-  knownAbsences(session)
-    .filter((absence) => isLive(absence) && touches(absence, from, to))
+/** What is asked for or holds on the days from..to, as the caller may see it; nothing after somebody's last day. */
+export function absencesBetween(session: Session, from: string, to: string): Absence[] {
+  const staff = staffOf(session, from)
+  const isStaff = ({ userId, start }: StoredAbsence) =>
+    staff.some(({ id, lastDay = to }) => id === userId && start <= lastDay)
+  return knownAbsences(session)
+    .filter((absence) => isLive(absence) && touches(absence, from, to) && isStaff(absence))
     .map((absence) => describeAbsence(session, absence))
+}

@@ -28,9 +28,7 @@ export function teamRange(session: Session, from: string, to: string, plannerId?
       }
     })
     .sort((one, other) => Number(other.isMe) - Number(one.isMe) || one.name.localeCompare(other.name, 'de'))
-  const items = absencesBetween(session, from, to).filter((item) =>
-    staff.some(({ userId, lastDay }) => userId === item.userId && item.start <= lastDay),
-  )
+  const items = absencesBetween(session, from, to)
 
   function overlapOn(date: string) {
     const awayIds = new Set(
