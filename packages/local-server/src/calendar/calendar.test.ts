@@ -175,9 +175,14 @@ it('tells whoever made an appointment, or takes part, that a colleague has moved
     expect(await heard(caller)).not.toContainEqual(told)
 })
 
-it('tells colleagues of an appointment that was made with them, and when it is given to another', async () => {
+it('tells colleagues of an appointment that was made with them, when its place changes, and when it is given to another', async () => {
   const times = ['2031-02-03T08:00', '2031-02-03T09:00'] as const
   const event = (await addEvent(...times, { title: 'Montage', attendees: ['Jonas', 'Miriam'] })).body
+  await owner('PATCH', `/calendar/events/${event.id}`, { ...event, location: 'Werkstatt, Halle 2' })
+  expect((await member('GET', '/notifications')).body.items[0]).toMatchObject({
+    title: 'Miriam Kessler hat Deinen Termin geändert',
+    body: 'Montage · 03.02.2031, 08:00 Uhr · Werkstatt, Halle 2',
+  })
   await owner('PATCH', `/calendar/events/${event.id}`, { ...event, attendees: ['Leyla'] })
   const heard = async (caller: Caller) =>
     (await caller('GET', '/notifications')).body.items.flatMap(({ title, body }: Record<string, string>) =>

@@ -36,8 +36,8 @@ function caseIdOf(c: Call) {
 }
 
 /**
- * Tells everybody else into whose calendar an appointment has come, in which it has moved, or which it has left: whoever
- * sees a project may change the appointments of all.
+ * Tells everybody else into whose calendar an appointment has come, in which its time or place has changed, or which it
+ * has left: whoever sees a project may change the appointments of all.
  */
 function tellOthers(session: Session, before: StoredEvent | null, after: StoredEvent | null) {
   const { account } = session
@@ -46,14 +46,18 @@ function tellOthers(session: Session, before: StoredEvent | null, after: StoredE
       one && events(other).isVisible(one) && takesPart(other)(one) ? one : null
     const [old, now] = [shownOf(before), shownOf(after)]
     const event = now ?? old
-    if (other.account.id === account.id || !event || old?.start === now?.start) continue
-    const what = old ? `Deinen Termin ${now ? 'verschoben' : 'abgesagt'}` : 'einen Termin mit Dir eingetragen'
+    const isMoved = old?.start !== now?.start
+    const isElsewhere = old && now && (old.location ?? '') !== (now.location ?? '')
+    if (other.account.id === account.id || !event || !(isMoved || isElsewhere)) continue
+    const change = !now ? 'abgesagt' : isMoved ? 'verschoben' : 'geändert'
+    const what = old ? `Deinen Termin ${change}` : 'einen Termin mit Dir eingetragen'
+    const place = isElsewhere ? ` · ${now.location || 'ohne Ort'}` : ''
     const { title, recurrence } = event
     const { when, href } = describeNext(event)
     notify(session, other.account.id, {
       kind: 'info',
       title: `${account.name} hat ${what}`,
-      body: `${title}${recurrence === 'none' ? '' : ' (ganze Serie)'} · ${when}`,
+      body: `${title}${recurrence === 'none' ? '' : ' (ganze Serie)'} · ${when}${place}`,
       href,
     })
   }
