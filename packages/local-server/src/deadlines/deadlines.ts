@@ -32,6 +32,8 @@ export interface StoredDeadline extends Pick<
   note: string | null
   /** The last reminder, as `reminderFor` names it. */
   reminded?: string
+  /** The day on which its bill was debited. Opened again, as after a returned debit, it stays open. */
+  debitedOn?: string
 }
 
 export const deadlines = firmTable<StoredDeadline>('deadlines', {
@@ -66,7 +68,8 @@ export const caseNameOf = (firm: Firm, { documentId, caseId }: StoredDeadline) =
   documentId ? undefined : cases(firm).get(caseId)?.name
 
 export function describeDeadline(firm: Firm, deadline: StoredDeadline): Deadline {
-  const { documentId, ownerId, caseId, note, reminded: _reminded, createdBy: _createdBy, ...rest } = deadline
+  const { documentId, ownerId, caseId, note, ...others } = deadline
+  const { reminded: _reminded, debitedOn: _debitedOn, createdBy: _createdBy, ...rest } = others
   const document = documents(firm).get(documentId)
   const owner = accounts(firm.server).get(ownerId)
   const caseName = caseNameOf(firm, deadline)
@@ -132,9 +135,17 @@ const hasRunOut = ({ kind, dueDate }: Pick<StoredDeadline, 'kind' | 'dueDate'>) 
 const hasJustPassed = ({ kind, dueDate, createdBy, caseId, documentId }: StoredDeadline) =>
   kind === 'appointment' && dueDate < todayIso() && !createdBy && !caseId && !documentId
 
+const DEBITED = 'Wird abgebucht'
+
+/** Whoever read "überfällig" on such a bill would pay it a second time. */
+const wasDebited = ({ kind, title, dueDate, debitedOn }: StoredDeadline) =>
+  kind === 'payment' && title.startsWith(DEBITED) && dueDate < todayIso() && debitedOn !== dueDate
+
 export function endPassedDays(firm: Firm) {
   const isOver = (one: StoredDeadline) => one.status === 'open' && (hasRunOut(one) || hasJustPassed(one))
   for (const { id } of deadlines(firm).list(isOver)) deadlines(firm).patch(id, { status: 'done' })
+  for (const { id, dueDate } of deadlines(firm).where('status', 'open').filter(wasDebited))
+    deadlines(firm).patch(id, { status: 'done', debitedOn: dueDate })
 }
 
 /** What a paper still asks for: a reminder, for what is left of its invoice and for its fee. */
@@ -143,7 +154,9 @@ export function owedCentsOf(firm: Firm, document: StoredDocument) {
   const [invoice] = invoicesOf(firm, document)
   if (!invoice) return open
   // A reminder tells that an old bill hasn't been paid, after all.
-  const isGuess = deadlinesOf(firm, invoice).some(({ kind, dueDate }) => isLongPaid(invoice, kind, dueDate))
+  const isGuess = deadlinesOf(firm, invoice).some(
+    ({ kind, dueDate, debitedOn }) => debitedOn || isLongPaid(invoice, kind, dueDate),
+  )
   const isSettled = isGuess ? isPaid(invoice) : isPaidOrDone(firm, invoice)
   const left = isSettled ? 0 : openCentsOf(firm, invoice)
   if (open === null || left === null) return open ?? left // a friendly one names only the invoice
@@ -159,7 +172,7 @@ export function owedCentsOf(firm: Firm, document: StoredDocument) {
 function paymentHeading(firm: Firm, document: StoredDocument) {
   if (directionOf(firm, document) === 'out') return 'Zahlungseingang'
   const isDebited = document.docType !== 'mahnung' && saysItIsDebited(textOf(firm, document))
-  return isDebited ? 'Wird abgebucht' : 'Bezahlen'
+  return isDebited ? DEBITED : 'Bezahlen'
 }
 
 /** What a deadline about money tells besides: who said no to it, what is kept back, and that there is a credit note. */
@@ -208,8 +221,8 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument, isFollowin
     const wasMisread = present && isPast(present.dueDate) && !isPast(valueDate)
     // Ticked off was the former day: a contract that has gone on can be cancelled until the next. Whoever has objected or
     // answered has done so for good, also when there was more time.
-    const isNext =
-      kind === 'cancellation' && present && valueDate > present.dueDate && valueDate >= todayIso()
+    const isLater = present && valueDate > present.dueDate && valueDate >= todayIso()
+    const isNext = isLater && (kind === 'cancellation' || present.debitedOn)
     if (present) rows.patch(present.id, { ...derived, ...((wasMisread || isNext) && { status }) })
     else rows.add({ ...derived, kind, status, documentId: document.id, ownerId: null, note: null })
   }

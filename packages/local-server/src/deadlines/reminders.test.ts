@@ -1,4 +1,4 @@
-import { addDays, todayIso } from '@vandrel/shared'
+import { addDays, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import type { NotificationItem } from '@vandrel/shared/wire/notifications'
 import { afterEach, expect, it, vi } from 'vitest'
@@ -151,5 +151,29 @@ it('asks to use a discount only while it lasts, also once its misread day was co
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${addDays(lastDay, 1)}T10:00`) })
   await server.restart()
   expect(await isAsked()).toBe(false)
+  await server.stop()
+})
+
+it('calls no bill overdue that is debited, until somebody opens it again because the money came back', async () => {
+  const server = await startTestServer()
+  const dueDate = addDays(todayIso(), 1)
+  const bill = `Allrisk AG\nRechnung Nr. AR-12\nGesamtbetrag 59,44 €\nFällig am ${formatIsoDate(dueDate)}.`
+  const { upload } = await archiveOf(server, 'owner')
+  const { id, deadlines } = await upload(`${bill}\nZahlungsart: SEPA-Lastschrift`)
+  const stateLater = async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${addDays(dueDate, 3)}T10:00`) })
+    await server.restart()
+    const { tags, deadlines: now } = await (await archiveOf(server, 'owner')).get(`/documents/${id}`)
+    return [tags.includes('bezahlt'), now[0].status]
+  }
+  expect(deadlines).toMatchObject([{ status: 'open' }])
+  expect(await stateLater()).toEqual([false, 'done'])
+  const owner = await server.callerFor('owner')
+  const reminder = await (
+    await archiveOf(server, 'owner')
+  ).upload('Allrisk AG\n1. Mahnung\nRechnung Nr. AR-12\nGesamtbetrag 59,44 €\nFällig am 05.01.2041.')
+  expect(reminder.deadlines).toMatchObject([{ status: 'open', amount: 59.44 }])
+  await owner('PATCH', `/deadlines/${deadlines[0]!.id}`, { status: 'open' })
+  expect(await stateLater()).toEqual([false, 'open'])
   await server.stop()
 })
