@@ -29,6 +29,8 @@ it('leads to the sign-in, and back afterwards, when the server refuses the sessi
   signalUnauthorized()
   await flushPromises()
   expect(router.currentRoute.value.fullPath).toBe('/login?redirect=/ablage')
+  expect(localStorage.getItem('zandro.token')).toBeNull()
+  expect(localStorage.getItem('zandro.session')).toContain('anna') // for their tabs in other firms
 })
 
 it('leaves the session to another tab in which the same user works in another firm', async () => {
@@ -39,6 +41,20 @@ it('leaves the session to another tab in which the same user works in another fi
   expect(useAuthStore().user).toBeNull()
   expect(localStorage.getItem('zandro.token')).toBe('of the other firm')
   expect(localStorage.getItem('zandro.session')).toContain('anna')
+})
+
+it('ends a refused session in all tabs that have it, but in none of the same user in another firm', async () => {
+  onTestFinished(() => localStorage.clear())
+  const refused = localStorage.getItem('zandro.token')!
+  const hearOf = async (oldValue: string) => {
+    dispatchEvent(new StorageEvent('storage', { key: 'zandro.token', oldValue, newValue: null }))
+    dispatchEvent(new StorageEvent('storage', { key: 'zandro.session' }))
+    await flushPromises()
+    return useAuthStore().user?.id
+  }
+  localStorage.removeItem('zandro.token')
+  expect(await hearOf('of the other firm')).toBe('anna')
+  expect(await hearOf(refused)).toBeUndefined()
 })
 
 it('leaves alone who has signed in while the former user was being signed out', async () => {

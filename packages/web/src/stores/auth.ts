@@ -97,10 +97,11 @@ export const useAuthStore = defineStore('auth', () => {
     return kept ? kept === leaving : !!keptToken
   }
 
-  addEventListener('storage', async ({ key }) => {
-    if (key !== SESSION_KEY) return
-    const kept = await keptUserId()
-    if (user.value && user.value.id !== kept) signalUnauthorized() // nothing of theirs may go on showing here
+  // Nothing of a user may go on showing here who has left in another tab, or whose session was refused there.
+  addEventListener('storage', async ({ key, oldValue, newValue }) => {
+    const isRefused = key === TOKEN_KEY && !newValue && oldValue === token.value
+    const hasLeft = key === SESSION_KEY && user.value && user.value.id !== (await keptUserId())
+    if (isRefused || hasLeft) signalUnauthorized()
   })
 
   /** Takes over the session that began in another tab; false when there is none. */
@@ -268,7 +269,11 @@ export const useAuthStore = defineStore('auth', () => {
     setToken(null)
     forgetUser()
     if (!(await isKeptHere)) return // whoever has signed in in another tab stays so
-    await Promise.all([removeStored(TOKEN_KEY), removeStored(SESSION_KEY), lockPins(leaving)])
+    await Promise.all([
+      removeStored(TOKEN_KEY),
+      !isRefused && removeStored(SESSION_KEY), // without it, their tabs in other firms would end, too
+      lockPins(leaving),
+    ])
   }
 
   return {
