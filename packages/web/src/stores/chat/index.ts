@@ -161,7 +161,7 @@ export const useChatStore = defineStore('chat', () => {
       driver.resumeDetached()
       void outbox.flush() // another window may have sent what waits here
       await catchUp()
-      if (thread.activeId.value) await opening.lookAgain(thread.activeId.value)
+      await opening.lookAgain()
     } finally {
       isResuming = false
     }

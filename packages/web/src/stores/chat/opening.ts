@@ -89,9 +89,10 @@ export function createOpening({ thread, table, driver, list, outbox, typedQuesti
   }
 
   /** Rights change: an answer that the server tells otherwise by now rests on papers that were withdrawn. */
-  async function lookAgain(id: string) {
-    const detail = await api.conversations.get(id).catch(ignoring(isApiError))
-    for (const { key: _key, ...stored } of toThread(detail?.messages ?? [])) {
+  async function lookAgain() {
+    const id = thread.activeId.value
+    const detail = id && (await api.conversations.get(id).catch(ignoring(isApiError)))
+    for (const stored of toThread(detail ? detail.messages : [])) {
       const shown = thread.messages.value.find((message) => message.id === stored.id)
       if (shown?.status === 'done' && shown.text !== stored.text) changeMessage(shown, stored)
     }
