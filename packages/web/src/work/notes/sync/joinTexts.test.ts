@@ -40,6 +40,20 @@ it.each([
   expect(content.content!.filter(({ type }) => type === 'taskList')).toHaveLength(1)
 })
 
+it('joins what both have filled into the empty lines of a template', () => {
+  const template = makeNode('doc', [
+    paragraph(makeText('Themen')),
+    paragraph(),
+    makeNode('taskList', [taskItem(false)]),
+  ])
+  const joined = joinTexts(
+    { title: 'Einkauf', content: template },
+    page('Themen', 'Dach', '- Leim'),
+    page('Themen', 'Fest', '- Zelt'),
+  )
+  expect(linesOf(joined)).toEqual(['Themen', 'Fest', 'Zelt', 'Dach', 'Leim'])
+})
+
 it('keeps a to-do once that one has reworded, and the other ticked and moved', () => {
   const todo = (todoId: string, text: string, checked = false) =>
     makeNode('taskItem', [paragraph(makeText(text))], { todoId, checked })

@@ -47,6 +47,10 @@ function joinBelow(stretches: Stretches): RichTextNode[] | undefined {
   return [{ ...list!, content: [{ ...list!.content![0]!, content: withWholeLists(items) }] }]
 }
 
+/** Both may fill in the same empty line of a template: that takes nothing away. */
+const isEmptyLine = (block: RichTextNode): boolean =>
+  block.content?.every(isEmptyLine) ?? /^(?:paragraph|heading)$/.test(block.type)
+
 /** A line that either side took out is gone, and the new ones of both stay: below a notice where they replace the same. */
 function keepBoth(stretches: Stretches): RichTextNode[] {
   const below = joinBelow(stretches)
@@ -55,7 +59,9 @@ function keepBoth(stretches: Stretches): RichTextNode[] {
   const [former, own, other] = [before, mine, theirs].map((blocks) => new Set(blocks!.map(keyOf)))
   const ofThem = theirs!.filter((block) => own!.has(keyOf(block)) || !former!.has(keyOf(block)))
   const ofMe = mine!.filter((block) => !other!.has(keyOf(block)) && !former!.has(keyOf(block)))
-  const isReplacedByBoth = [...former!].some((key) => !own!.has(key) && !other!.has(key))
+  const isReplacedByBoth = before!.some(
+    (block) => !isEmptyLine(block) && !own!.has(keyOf(block)) && !other!.has(keyOf(block)),
+  )
   const isTold = ofThem.some((block) => hasConflictNotice(block))
   const isContested = isReplacedByBoth && ofMe.length > 0 && ofThem.length > 0 && !isTold
   return [...(isContested ? [conflictParagraph()] : []), ...ofThem, ...ofMe]
