@@ -1,0 +1,32 @@
+import 'fake-indexeddb/auto'
+import type { PersonRecordSummary } from '@vandrel/shared/wire/persons'
+import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia } from 'pinia'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { recordsApi } from '@/api/tables/recordsApi'
+import { iconPlugin } from '@/design/icons/iconPlugin'
+import AkteCreateSheet from './AkteCreateSheet.vue'
+
+it('names the record that a colleague has just made of the same person', async () => {
+  const made = { id: 'r', name: 'Maria Huber', pseudonym: 'PAT-0005', birthDate: '1948-03-12' }
+  const list = { items: [made as PersonRecordSummary], kinds: [] }
+  vi.spyOn(recordsApi, 'list').mockResolvedValue(list)
+  const sheet = mount(AkteCreateSheet, {
+    props: { modelValue: true, kinds: ['patient'], known: [] },
+    attachTo: document.body,
+    global: { plugins: [createPinia(), iconPlugin] },
+  })
+  onTestFinished(() => sheet.unmount())
+  await flushPromises()
+  const [name, birthDate] = document.querySelectorAll<HTMLInputElement>('form input')
+  const type = async (input: HTMLInputElement, text: string) => {
+    input.value = text
+    input.dispatchEvent(new Event('input'))
+    input.dispatchEvent(new FocusEvent('blur'))
+    await flushPromises()
+  }
+  await type(name!, 'maria huber')
+  expect(document.body.textContent).toContain('„Maria Huber“ gibt es schon: PAT-0005.')
+  await type(birthDate!, '01.02.1980')
+  expect(document.body.textContent).not.toContain('gibt es schon')
+})
