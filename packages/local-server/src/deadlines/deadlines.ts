@@ -102,7 +102,9 @@ const DEADLINE_FACTS = new Map<string, [kind: Deadline['kind'], title: string]>(
 
 export const leadsToDeadline = ({ key }: { key: string }) => DEADLINE_FACTS.has(key)
 
-const isAboutMoney = (kind: string) => kind === 'payment' || kind === 'skonto'
+export const deadlineKindOf = ({ key }: { key: string }) => DEADLINE_FACTS.get(key)?.[0]
+
+export const isAboutMoney = (kind: string) => kind === 'payment' || kind === 'skonto'
 
 const isCancellation = ({ docType, amountGross }: StoredDocument) =>
   docType === 'rechnung' && (amountGross ?? 0) < 0
@@ -248,12 +250,16 @@ export function withdrawDeadline(firm: Firm, document: StoredDocument, { key }: 
     if (kind === withdrawn && status === 'open') deadlines(wholeFirm(firm)).remove(id)
 }
 
-/** Nothing is owed on a voided document, and nobody has paid it; what else was to do is done with. */
-export function closeDeadlines(firm: Firm, document: StoredDocument) {
-  for (const { id, kind, status } of deadlinesOf(firm, document)) {
-    if (status !== 'open') continue
-    if (isAboutMoney(kind)) deadlines(wholeFirm(firm)).remove(id)
-    else deadlines(wholeFirm(firm)).patch(id, { status: 'done' })
+/** Nothing is owed on a voided document, and nobody has paid it; what else was to do is done with, except what `stays`. */
+export function closeDeadlines(
+  firm: Firm,
+  document: StoredDocument,
+  stays: (deadline: StoredDeadline) => boolean = () => false,
+) {
+  for (const deadline of deadlinesOf(firm, document)) {
+    if (deadline.status !== 'open') continue
+    if (isAboutMoney(deadline.kind)) deadlines(wholeFirm(firm)).remove(deadline.id)
+    else if (!stays(deadline)) deadlines(wholeFirm(firm)).patch(deadline.id, { status: 'done' })
   }
 }
 

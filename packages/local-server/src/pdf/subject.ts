@@ -5,7 +5,7 @@ import type { PdfFormFilled, PdfFormInfo, SplitResult } from '@vandrel/shared/wi
 import { forgetPayments } from '../billing/payments'
 import { together, userTable, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
-import { closeDeadlines } from '../deadlines/deadlines'
+import { closeDeadlines, deadlineKindOf, isAboutMoney } from '../deadlines/deadlines'
 import {
   changeDocument,
   findDocument,
@@ -38,20 +38,31 @@ import {
 } from './requests'
 import { suggestCuts, suggestValues } from './suggestions'
 
-/** What was read in a stack, or paid it, belongs to its parts: as a bill of its own, it would be paid and booked once more. */
+/**
+ * What was read in a stack, or paid it, belongs to its parts: as a bill of its own, it would be paid and booked once more.
+ * They are read anew, so what somebody corrected or took on stays with it.
+ */
 const setAside = (session: Session, stack: StoredDocument, note: string) =>
   together(session, () => {
     forgetPayments(session, stack)
+    const corrected = stack.facts.filter(
+      (fact) =>
+        fact.source === 'user' && fact.valueType !== 'money' && !isAboutMoney(deadlineKindOf(fact) ?? ''),
+    )
     const emptied: Partial<StoredDocument> = {
       docType: 'sonstiges',
       typeConfidence: 1,
       title: titleOfStack(stack),
-      facts: [],
+      facts: corrected,
       amountGross: null,
       tags: tagsWithPaid(stack.tags, false),
     }
     const aside = changeDocument(session, stack.id, emptied, ['document.split', note])
-    closeDeadlines(session, aside)
+    closeDeadlines(
+      session,
+      aside,
+      ({ ownerId, kind }) => !!ownerId || corrected.some((fact) => deadlineKindOf(fact) === kind),
+    )
     renewReview(session, aside)
   })
 

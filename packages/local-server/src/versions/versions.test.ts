@@ -226,6 +226,20 @@ it('asks only for the money of its parts once a stack is split, also where it is
   expect((await owner.get(`/documents/${id}`)).tags).not.toContain('bezahlt')
 })
 
+it('leaves the corrected day of a deadline, and whoever has it, with a stack that is kept', async () => {
+  const notice = 'Finanzamt Waiblingen\nBescheid vom 05.01.2031\nEinspruch bis 05.02.2031'
+  const { id } = await owner.upload(pdfFile(notice, 'Anderer Brief'))
+  const { facts, deadlines } = await owner.whenRead(id)
+  const { id: factId } = facts.find(({ key }) => key === 'objection_deadline')!
+  await owner.call('PATCH', `/facts/${factId}`, { valueText: '03.02.2031' })
+  const { id: ownerId } = (await member.get('/auth/me')).user
+  await owner.call('PUT', `/deadlines/${deadlines[0]!.id}/owner`, { ownerId })
+  await owner.call('POST', `/documents/${id}/split`, { startsAt: [2], keepOriginal: true, confirm: true })
+  const kept: DocumentDetail = await owner.get(`/documents/${id}`)
+  expect(kept.facts).toMatchObject([{ key: 'objection_deadline', valueText: '03.02.2031' }])
+  expect(kept.deadlines).toMatchObject([{ dueDate: '2031-02-03', status: 'open', owner: { id: ownerId } }])
+})
+
 it('sets one stamp below the other, on a landscape page too', async () => {
   const pdf = await PDFDocument.create()
   pdf.addPage([842, 595])
