@@ -2,7 +2,7 @@ import { addDays, formatEur, isPaid, localDayOf, toCents, todayIso, toEuros } fr
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { openCentsOf } from '../billing/payments'
 import { cases, visibleWithCase } from '../cases/cases'
-import { firmTable, wholeFirm, type Firm } from '../core/session'
+import { firmTable, sessionIn, wholeFirm, type Firm } from '../core/session'
 import { accounts } from '../core/tenants'
 import { copiesOf, correctionsOf, isFurtherCopy } from '../documents/copies'
 import {
@@ -67,11 +67,18 @@ export const isPaidOrDone = (firm: Firm, document: StoredDocument) =>
 export const caseNameOf = (firm: Firm, { documentId, caseId }: StoredDeadline) =>
   documentId ? undefined : cases(firm).get(caseId)?.name
 
+/** Nobody, while it is to be done and its paper or project is closed to them: others would rely on them. */
+function whoCaresFor(firm: Firm, deadline: StoredDeadline) {
+  const owner = accounts(firm.server).get(deadline.ownerId)
+  const person = owner && deadline.status === 'open' ? sessionIn(firm, owner.id) : undefined
+  return person && !deadlines(person).isVisible(deadline) ? undefined : owner
+}
+
 export function describeDeadline(firm: Firm, deadline: StoredDeadline): Deadline {
-  const { documentId, ownerId, caseId, note, ...others } = deadline
+  const { documentId, ownerId: _ownerId, caseId, note, ...others } = deadline
   const { reminded: _reminded, debitedOn: _debitedOn, createdBy: _createdBy, ...rest } = others
   const document = documents(firm).get(documentId)
-  const owner = accounts(firm.server).get(ownerId)
+  const owner = whoCaresFor(firm, deadline)
   const caseName = caseNameOf(firm, deadline)
   return {
     ...rest,

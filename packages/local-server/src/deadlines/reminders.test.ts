@@ -96,10 +96,12 @@ it('shows a reminder of no paper or project only to whom it concerns, and gives 
   await owner('PUT', `/folders/${folder.id}/rights`, { mode: 'admins' })
   expect((await give(ofProject)).status).toBe(422)
 
-  // Closed to its owner later, it reminds those who still see it.
+  // Closed to its owner later, it is nobody's, and reminds those who still see it.
   await owner('PUT', `/folders/${folder.id}/rights`, { mode: 'inherit' })
-  expect((await give(ofProject)).status).toBe(200)
+  expect((await give(ofProject)).body.owner.id).toBe(memberId)
   await owner('PUT', `/folders/${folder.id}/rights`, { mode: 'admins' })
+  const listed = (await owner('GET', '/deadlines')).body.find(({ id }: { id: string }) => id === ofProject)
+  expect(listed.owner).toBeNull()
   await server.restart()
   const heard = (await owner('GET', '/notifications')).body.items.map(({ body }: NotificationItem) => body)
   expect(heard).toContainEqual(
