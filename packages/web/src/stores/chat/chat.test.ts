@@ -112,6 +112,20 @@ it('takes an answer away on return whose papers were withdrawn meanwhile', async
   expect(chat.messages[1]?.cards).toEqual([])
 })
 
+it('keeps an answer that ends while one comes back and the server is still asked for it', async () => {
+  const { chat, server, lines } = await chatScene()
+  server.list = [conversationOf('c1')]
+  const answer = (status: 'running' | 'done') => [
+    storedOf('q1', 'Was ist offen?'),
+    storedOf('a1', status === 'done' ? '5 Rechnungen' : '', { status }),
+  ]
+  server.stored.c1 = answer('done')
+  await chat.open('c1')
+  server.stored.c1 = answer('running') // asked before the end, and answered after it
+  await chat.resumeAll()
+  expect(lines()).toEqual(['Was ist offen?', '5 Rechnungen'])
+})
+
 it('shows the kept list when the server gives none, and never an older list over a newer', async () => {
   const { chat, server, close, openWindow } = await chatScene()
   const older = lateAnswer()

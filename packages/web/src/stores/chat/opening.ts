@@ -94,7 +94,8 @@ export function createOpening({ thread, table, driver, list, outbox, typedQuesti
     const detail = id && (await api.conversations.get(id).catch(ignoring(isApiError)))
     for (const stored of toThread(detail ? detail.messages : [])) {
       const shown = thread.messages.value.find((message) => message.id === stored.id)
-      if (shown?.status === 'done' && shown.text !== stored.text) changeMessage(shown, stored)
+      if (shown?.status === 'done' && stored.status === 'done' && shown.text !== stored.text)
+        changeMessage(shown, stored) // it may have ended while the server was asked
     }
   }
 
