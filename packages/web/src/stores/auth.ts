@@ -139,11 +139,12 @@ export const useAuthStore = defineStore('auth', () => {
 
   async function persist() {
     const isSameSession = watchSession()
-    if (token.value && !(await setStoredText(TOKEN_KEY, token.value))) {
-      await removeStored(TOKEN_KEY) // the next start must not bring back an earlier session
-    }
-    if (!isSameSession() || !user.value || !tenant.value) return
-    await setStoredJson(SESSION_KEY, { user: user.value, tenant: tenant.value })
+    // The account first: a tab that waits at the sign-in enters with it as soon as it hears of the token.
+    if (user.value && tenant.value)
+      await setStoredJson(SESSION_KEY, { user: user.value, tenant: tenant.value })
+    if (!isSameSession() || !token.value) return
+    if (await setStoredText(TOKEN_KEY, token.value)) return
+    await removeStored(TOKEN_KEY) // the next start must not bring back an earlier session
   }
 
   async function restore() {
