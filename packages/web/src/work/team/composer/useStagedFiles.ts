@@ -69,19 +69,24 @@ export const stagedChannels = () => stagedIn.keys()
 export const restoreStaged = () =>
   kept.takeLeft((left) => left.forEach(([channelId, items]) => add(items.map(withPreview), channelId)))
 
+/** Stands in the device's share sheet, which may be open for long: it isn't to be offered again meanwhile. */
+let saving: StagedItem | undefined
+
 /** For a channel that can't be written to any more: one after the other, as a phone saves a single file with each press. */
-export function offerStaged(reason: string, channelId: string) {
+export function offerStaged(channelId: string) {
   const toast = useToast()
   const [next] = itemsOf(channelId)
-  const text = next && `${reason} „${next.name}“ war noch nicht gesendet.`
-  if (!text || toast.toasts.some((shown) => shown.text === text)) return
+  const text = next && `„${next.name}“ war noch nicht gesendet. In dem Kanal dafür bist Du nicht mehr.`
+  if (!text || next === saving || toast.toasts.some((shown) => shown.text === text)) return
   function letGo() {
     remove([next!.key])
-    offerStaged(reason, channelId)
+    offerStaged(channelId)
   }
   async function onClick() {
     const file = new File([next!.blob], next!.name, { type: next!.mime })
-    if ((await shareFile(file)) === 'cancelled') return false
+    saving = next
+    const outcome = await shareFile(file).finally(() => (saving = undefined))
+    if (outcome === 'cancelled') return false
     letGo()
   }
   toast.info(text, {
