@@ -1,5 +1,5 @@
 import { flushPromises, mount } from '@vue/test-utils'
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { acceptConfirm, cancelConfirm } from '@/stores/confirm'
 import TeamPendingItem from './TeamPendingItem.vue'
 
@@ -14,4 +14,22 @@ it('lets go of a message that could not be sent only after a yes', async () => {
     await flushPromises()
   }
   expect(message.emitted('discard')).toEqual([['m1']])
+})
+
+it('saves one file of a message without a channel with each press: a phone drops the others', async () => {
+  const share = vi.fn(async (_: { files: File[] }) => {})
+  vi.stubGlobal('navigator', { share, canShare: () => true })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const files = ['tuer.heic', 'wand.heic'].map((name) => ({
+    ...{ key: name, name, mime: 'image/heic', kind: 'file', size: 1 },
+    data: new ArrayBuffer(1),
+  }))
+  const item = { clientId: 'm1', status: 'failed', text: '', files }
+  const message = mount(TeamPendingItem, { props: { item: item as never, isStranded: true } })
+  const saving = message.findAll('button').filter((button) => button.text().includes('speichern'))
+  for (const button of saving) await button.trigger('click')
+  expect(share.mock.calls.map(([shared]) => shared.files.map(({ name }) => name))).toEqual([
+    ['tuer.heic'],
+    ['wand.heic'],
+  ])
 })
