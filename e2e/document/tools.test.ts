@@ -167,23 +167,19 @@ test('a stack is split where the cuts were set and dragged', async ({ page, sign
   expect(await storedPages(api, shownId(page))).toMatchObject([{ text: 'Brief' }, { text: 'Anlage' }])
 })
 
-test('whoever takes a paper away is told of the deadline that goes with it', async ({
-  page,
-  signIn,
-  apiAs,
-}) => {
+test('whoever takes a paper away is told what becomes of its deadline', async ({ page, signIn, apiAs }) => {
   const api = await apiAs()
   const notice = 'Finanzamt Waiblingen\nBescheid vom 05.01.2031\nEinspruch bis 05.02.2031'
   await signIn('owner', await archived(api, 'Post.pdf', samplePdf(notice, 'Anderer Brief')))
-  const warning = page.getByText(/Diese Frist geht mit in den Papierkorb: „.+“ am 05\.02\.2031/)
+  const deadline = /: „.+“ am 05\.02\.2031/
 
   const sheet = await openTool(page, 'Stapel trennen')
-  await expect(warning).toBeVisible()
+  await expect(sheet.getByText(deadline)).toContainText('Diese Frist suche ich in den Teilen neu')
   await sheet.getByRole('switch', { name: 'Original zusätzlich behalten' }).click()
-  await expect(warning).toHaveCount(0)
+  await expect(sheet.getByText(deadline)).toHaveCount(0)
   await button(sheet, 'Abbrechen').click()
-  await openTool(page, 'In den Papierkorb', 'In den Papierkorb legen?')
-  await expect(warning).toBeVisible()
+  const trash = await openTool(page, 'In den Papierkorb', 'In den Papierkorb legen?')
+  await expect(trash.getByText(deadline)).toContainText('Diese Frist geht mit in den Papierkorb')
 })
 
 test('a drawn signature is kept for next time, and a typed one lands where it was put', async ({
