@@ -4,9 +4,10 @@ import { expect, it, onTestFinished, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { membersApi } from '@/api/tables/membersApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
+import ESelect from '@/design/selects/ESelect.vue'
 import InviteCard from './InviteCard.vue'
 
-it('ends also the access of the next auditor, whose address is typed while the first is being invited', async () => {
+it('ends the access of every auditor, typed while another is being invited or later, but not of a colleague', async () => {
   const invite = vi.spyOn(membersApi, 'invite').mockImplementation(async ({ email, role }) => {
     const made = { id: String(email), email, role, expiresAt: '2099-01-01T00:00:00Z' }
     return { invite: made, path: '/einladung/x', mailed: true }
@@ -29,9 +30,18 @@ it('ends also the access of the next auditor, whose address is typed while the f
   await flushPromises()
   await card.get('form').trigger('submit')
   await flushPromises()
+  await address.setValue('drei@pruefung.example')
+  await card.get('form').trigger('submit')
+  await flushPromises()
+  await card.getComponent(ESelect).setValue('member')
+  await address.setValue('emma@firma.example')
+  await card.get('form').trigger('submit')
+  await flushPromises()
   const ends = invite.mock.calls.map(([{ email, accessUntil }]) => [email, !!accessUntil])
   expect(ends).toEqual([
     ['eins@pruefung.example', true],
     ['zwei@pruefung.example', true],
+    ['drei@pruefung.example', true],
+    ['emma@firma.example', false],
   ])
 })
