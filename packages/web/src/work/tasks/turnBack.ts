@@ -34,7 +34,8 @@ export function tellingOfTurn({ id, document }: Task, actionId: string, take: ()
   return async (text: string) => {
     const before = await asked
     const now = before?.recurrence ? await open() : undefined
-    if (before && now) success(...tickedOff(before, now, take))
+    // After a lost answer, the first look may have met the next turn already.
+    if (before && now && before.dueDate !== now.dueDate) success(...tickedOff(before, now, take))
     else success(text)
   }
 }
