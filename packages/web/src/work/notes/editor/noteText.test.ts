@@ -9,8 +9,10 @@ import { setSessionOwner } from '@/api/session'
 import { notesApi } from '@/api/tables/notesApi'
 import { todosApi } from '@/api/tables/todosApi'
 import { useToast } from '@/stores/toasts'
+import { noNetwork } from '@/testing/failures'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { editorWith } from '@/testing/richText'
+import { flushNoteQueue } from '../sync/noteSync'
 import { localPage } from '../sync/waitingChanges'
 import { noteExtensions } from './noteExtensions'
 import { readableContent } from './readableContent'
@@ -168,6 +170,20 @@ describe('an open page', () => {
       expect(isTicked()).toBe(staysTicked)
     },
   )
+
+  it.each(['has arrived', 'still waits'])('takes back a turn whose tick %s', async (tick) => {
+    const turn = { dueDate: '2027-01-04', remindAt: '2027-01-04T07:00:00.000Z' }
+    const todo: Todo = { ...GLUE, ...turn, recurrence: 'weekly' }
+    vi.spyOn(todosApi, 'list').mockResolvedValue({ items: [todo] })
+    const { editor, patch } = open(todo)
+    if (tick === 'still waits') patch.mockRejectedValueOnce(noNetwork())
+    writeTaskItem(editor, 'glue', { checked: true })
+    await flushPromises()
+    await useToast().toasts.at(-1)?.action?.onClick()
+    await flushNoteQueue()
+    const sent = patch.mock.calls.map(([, body]) => body)
+    expect(sent).toEqual([{ status: 'done' }, { status: 'open', ...turn }])
+  })
 
   it.each([
     ['a known to-do alone: its text may be older than a colleague’s', 'glue', 0],

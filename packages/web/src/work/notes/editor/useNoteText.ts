@@ -8,12 +8,14 @@ import { computed, onUnmounted, ref, watch } from 'vue'
 import { isApiError, isRecordGone } from '@/api/errors'
 import { poll } from '@/api/poll'
 import { notesApi } from '@/api/tables/notesApi'
+import { undoBy } from '@/design/feedback/undoBy'
 import { isSameValue } from '@/platform/changedFields'
 import { ignoring } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 import { onAppResume } from '@/platform/network'
 import { useToast } from '@/stores/toasts'
 import { rememberPage } from '../sync/loadThroughCache'
+import { turnBackOp, type NoteOp } from '../sync/noteOps'
 import { withTodo } from '../todos/todoLabels'
 import { noteExtensions } from './noteExtensions'
 import { missingIn } from './ownLines'
@@ -97,13 +99,15 @@ export function useNoteText({
     if (!todo) return saver.scheduleSave(true) // a new line, whose tick goes with the text
     const { dueDate, recurrence } = todo
     const body = { status: checked ? ('done' as const) : ('open' as const) }
-    void saver
-      .enqueue({ kind: 'todo', todoId, body, turn: { dueDate, recurrence } })
-      .then(() => refreshing.start(NOTE_SAVE_DELAY_MS))
+    const send = (op: NoteOp) => saver.enqueue(op).then(() => refreshing.start(NOTE_SAVE_DELAY_MS))
+    void send({ kind: 'todo', todoId, body, turn: { dueDate, recurrence } })
     if (!checked || !recurrence) return listTodo({ ...todo, ...body })
     // It opens again on its next day. Left ticked, every later save would move it on once more.
     writeSilently(todoId, { checked: false })
-    useToast().success(`Erledigt – „${todo.title}“ kommt wieder.`)
+    useToast().success(
+      `Erledigt – „${todo.title}“ kommt wieder.`,
+      undoBy(() => send(turnBackOp(todo))),
+    )
   }
 
   function writeSilently(todoId: string, change: { checked: boolean; text?: string }) {

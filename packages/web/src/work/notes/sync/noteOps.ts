@@ -1,14 +1,14 @@
 import { isRecord } from '@vandrel/shared'
 import { RESCUE_PREFIX } from '@/offline/notesDatabase'
 import type { TodoTurn } from '@/api/tables/todosApi'
-import type { NewNote, NotePatch, NoteSave, TodoStatus } from '@vandrel/shared/wire/notes'
+import type { NewNote, NotePatch, NoteSave, Todo, TodoPatch, TodoStatus } from '@vandrel/shared/wire/notes'
 
 /** A change that waits on the device until the server has it. */
 export type NoteOp =
   | { kind: 'create'; noteId: string; body: NewNote }
   | { kind: 'save'; noteId: string; body: NoteSave }
   | { kind: 'patch'; noteId: string; body: NotePatch }
-  | { kind: 'todo'; todoId: string; body: { status: TodoStatus }; turn?: TodoTurn }
+  | { kind: 'todo'; todoId: string; body: TodoPatch & { status: TodoStatus }; turn?: TodoTurn }
 
 export interface NoteSyncOp {
   key: string
@@ -37,6 +37,13 @@ export interface DroppedOp {
 }
 
 export type NoteText = Pick<NoteSave, 'title' | 'content'>
+
+/** Brings back the turn of a recurring to-do. It replaces a tick that still waits, which would end the turn again. */
+export const turnBackOp = ({ id, dueDate, remindAt }: Todo): NoteOp => ({
+  kind: 'todo',
+  todoId: id,
+  body: { status: 'open', dueDate, remindAt },
+})
 
 export const noteOpKey = (op: NoteOp) => `${op.kind}:${op.kind === 'todo' ? op.todoId : op.noteId}`
 

@@ -66,9 +66,10 @@ export async function sendNoteOp(op: NoteOp): Promise<unknown> {
     case 'create':
       return notesApi.create(op.body)
     case 'todo': {
-      const sent = todosApi.tick(op.todoId, op.body.status, op.turn)
+      const { todoId, body, turn } = op
+      const sent = turn ? todosApi.tick(todoId, body.status, turn) : todosApi.patch(todoId, body)
       // A stand-in who has done a recurring one no longer sees its next turn.
-      return op.turn?.recurrence ? sent.catch(ignoring(isRecordGone)) : sent
+      return turn?.recurrence ? sent.catch(ignoring(isRecordGone)) : sent
     }
     case 'patch': {
       const answer = await notesApi.patch(op.noteId, op.body)

@@ -8,7 +8,7 @@ import { notingReplaced } from '@/design/states/useUnfinishedChanges'
 import { useToast } from '@/stores/toasts'
 import { noNetwork } from '@/testing/failures'
 import { lateAnswer } from '@/testing/lateAnswer'
-import { keepNoteOp } from '../sync/noteSync'
+import { keepNoteOp, waitingNoteOps } from '../sync/noteSync'
 import { changeTodo } from './changeTodo'
 import { delegatedLine } from './delegatedTexts'
 import { groupTodosByDue, toDateTimeLocal, todoDueChip, todoReminderFact, toIsoOrNull } from './todoLabels'
@@ -168,4 +168,27 @@ it('offers the way back to a ticked turn, unless the next one is that of the col
     await mine.toggle(todo)
     expect(useToast().toasts.at(-1)?.action?.label).toBe(assigneeId === 'jonas' ? 'Rückgängig' : undefined)
   }
+})
+
+it('takes back the turn that was ticked without network: its tick never goes', async () => {
+  const turn = { dueDate: '2027-01-04', remindAt: null }
+  const todo = { id: 'a', status: 'open', recurrence: 'weekly', ...turn } as Todo
+  vi.spyOn(todosApi, 'list').mockResolvedValue({ items: [todo] })
+  vi.spyOn(todosApi, 'tick').mockRejectedValue(noNetwork())
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const mine = scope.run(() =>
+    useMyTodos(
+      () => 'emma',
+      () => 'open',
+    ),
+  )!
+  await vi.waitFor(() => expect(mine.todos.value).toEqual([todo]))
+  await mine.toggle(todo)
+  expect(mine.todos.value).toEqual([])
+  await useToast().toasts.at(-1)?.action?.onClick()
+  expect(mine.todos.value).toEqual([todo])
+  expect(await waitingNoteOps('emma')).toEqual([
+    { kind: 'todo', todoId: 'a', body: { status: 'open', ...turn } },
+  ])
 })

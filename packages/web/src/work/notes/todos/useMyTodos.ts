@@ -3,11 +3,12 @@ import { reactive, ref, shallowRef, watch } from 'vue'
 import { onOvertaken } from '@/api/changes'
 import { explainFailure, isAbortError, isUnreached } from '@/api/errors'
 import { todosApi } from '@/api/tables/todosApi'
+import { undoBy } from '@/design/feedback/undoBy'
 import { withCopyMeanwhile } from '@/offline/copyMeanwhile'
 import { latest } from '@/platform/latest'
 import { toastError, useToast } from '@/stores/toasts'
 import { tickedOff } from '@/work/tasks/turnBack'
-import type { NoteOp } from '../sync/noteOps'
+import { turnBackOp, type NoteOp } from '../sync/noteOps'
 import { enqueueNoteOp, noteCacheGet, noteCacheSet, pendingNoteOps, waitingNoteOps } from '../sync/noteSync'
 import { toggledStatus, withTodo } from './todoLabels'
 
@@ -83,7 +84,12 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
       if (!isUnreached(failure)) return toastError(failure)
       void enqueueNoteOp(userId(), { kind: 'todo', todoId: todo.id, body, turn })
       show(todos.value.filter(({ id }) => id !== todo.id))
-      toast.info('Offline – wird gesendet, sobald Netz da ist.')
+      const hasEndedTurn = recurrence && body.status === 'done'
+      const wayBack = undoBy(() => {
+        place(todo)
+        return enqueueNoteOp(userId(), turnBackOp(todo))
+      })
+      toast.info('Offline – wird gesendet, sobald Netz da ist.', hasEndedTurn ? wayBack : undefined)
     } finally {
       ticking.delete(todo.id)
     }
