@@ -68,6 +68,7 @@ test('takes over the rents that the bank tells of, and says no to one', async ({
   const aksoy = page.getByRole('checkbox', { name: 'Mehmet Aksoy' })
   await expect(aksoy).toBeChecked()
   await page.getByRole('button', { name: 'Vorschlag Sabine Kurz ablehnen' }).click()
+  await page.getByRole('button', { name: 'Ja, ablehnen' }).click()
   await expect(page.getByRole('checkbox', { name: 'Sabine Kurz' })).toBeHidden()
   await page.getByRole('button', { name: '2 übernehmen' }).click()
   await expect(page.getByText('2 Mieteingang/-eingänge übernommen.')).toBeVisible()

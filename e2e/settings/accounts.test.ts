@@ -113,6 +113,7 @@ test('an onboarding prepares a closed folder and a link that ends with it', asyn
   const row = page.getByRole('listitem').filter({ hasText: 'Nele Amsel' })
   await expect(row).toContainText('0 von 5 erledigt')
   await row.getByRole('button', { name: /abschließen$/ }).click()
+  await page.getByRole('button', { name: 'Abschließen', exact: true }).click()
   await expect(row).toContainText('abgeschlossen')
   await expect(page.getByLabel('Upload-Link', { exact: true })).toHaveCount(0)
   await stranger.reload()
