@@ -32,7 +32,7 @@ test('the search in a long select finds without accents and keeps its place', as
   const search = page.getByRole('combobox', { name: 'Suchen …' }).last()
   await expect(search).toBeFocused()
   const before = await search.boundingBox()
-  await search.fill('kuche p')
+  await search.fill('kuche prax')
   await expect(page.getByRole('listbox', { name: 'Projekt', exact: true }).getByRole('option')).toHaveCount(1)
   expect(await search.boundingBox()).toEqual(before)
   await page.keyboard.press('Enter')
