@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { shareFile } from './share'
+import { saveFile, shareFile } from './share'
 
 const file = new File(['x'], 'Rechnung.pdf')
 
@@ -33,4 +33,13 @@ it('saves a file that the device will not share, and lets go of it ten seconds l
   expect(revoke).not.toHaveBeenCalled()
   vi.advanceTimersByTime(10_000)
   expect(revoke).toHaveBeenCalledWith('blob:1')
+})
+
+it.each([
+  ['in the share sheet of a phone', true, 'shared'],
+  ['as a download on a computer, whose share sheet can save nothing', false, 'downloaded'],
+])('saves the only copy of a file %s', async (_where, matches, outcome) => {
+  vi.stubGlobal('matchMedia', () => ({ matches }))
+  vi.stubGlobal('navigator', { share: async () => {}, canShare: () => true })
+  expect(await saveFile(file)).toBe(outcome)
 })

@@ -1,3 +1,5 @@
+import { isCoarsePointer } from './environment'
+
 /** Browsers read the blob only some time after the click. */
 const DOWNLOAD_GRACE_MS = 10_000
 
@@ -33,4 +35,14 @@ export async function shareFile(
     if (error instanceof DOMException && error.name === 'AbortError') return 'cancelled'
     throw error
   }
+}
+
+/**
+ * Saves what may exist only on this device. A phone has its places for it in the share sheet, which tells whether it was
+ * only closed; a computer's has none.
+ */
+export async function saveFile(file: File) {
+  if (isCoarsePointer()) return shareFile(file)
+  downloadBlob(file, file.name)
+  return 'downloaded'
 }

@@ -50,6 +50,7 @@ it('offers a photo for a closed channel once, whatever arrives in others until i
 
   const sharing = lateAnswer<void>()
   vi.stubGlobal('navigator', { share: () => sharing.promise, canShare: () => true })
+  vi.stubGlobal('matchMedia', () => ({ matches: true }))
   onTestFinished(() => void vi.unstubAllGlobals())
   const [offer] = offers()
   useToast().dismiss(offer!.id) // as its button does

@@ -3,7 +3,7 @@ import { computed, shallowReactive } from 'vue'
 import { onSessionEnd } from '@/api/session'
 import { undoBy } from '@/design/feedback/undoBy'
 import { keptDrafts } from '@/offline/keptDrafts'
-import { shareFile } from '@/platform/share'
+import { saveFile } from '@/platform/share'
 import { useToast } from '@/stores/toasts'
 import type { TeamStagedFile } from '../store/outboxRecords'
 
@@ -85,7 +85,7 @@ export function offerStaged(channelId: string) {
   async function onClick() {
     const file = new File([next!.blob], next!.name, { type: next!.mime })
     saving = next
-    const outcome = await shareFile(file).finally(() => (saving = undefined))
+    const outcome = await saveFile(file).finally(() => (saving = undefined))
     if (outcome === 'cancelled') return false
     letGo()
   }

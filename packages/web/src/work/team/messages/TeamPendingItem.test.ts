@@ -19,6 +19,7 @@ it('lets go of a message that could not be sent only after a yes', async () => {
 it('saves one file of a message without a channel with each press: a phone drops the others', async () => {
   const share = vi.fn(async (_: { files: File[] }) => {})
   vi.stubGlobal('navigator', { share, canShare: () => true })
+  vi.stubGlobal('matchMedia', () => ({ matches: true }))
   onTestFinished(() => void vi.unstubAllGlobals())
   const files = ['tuer.heic', 'wand.heic'].map((name) => ({
     ...{ key: name, name, mime: 'image/heic', kind: 'file', size: 1 },
