@@ -54,6 +54,17 @@ it('joins what both have filled into the empty lines of a template', () => {
   expect(linesOf(joined)).toEqual(['Themen', 'Fest', 'Zelt', 'Dach', 'Leim'])
 })
 
+it('tells why there are two tables when both have filled in an empty one', () => {
+  const table = (...line: RichTextNode[]) => ({
+    title: 'Einkauf',
+    content: makeNode('doc', [
+      makeNode('table', [makeNode('tableRow', [makeNode('tableCell', [paragraph(...line)])])]),
+    ]),
+  })
+  const joined = joinTexts(table(), table(makeText('Leim')), table(makeText('Zelt')))
+  expect(linesOf(joined)).toEqual([CONFLICT_NOTICE, 'Zelt', 'Leim'])
+})
+
 it('keeps a to-do once that one has reworded, and the other ticked and moved', () => {
   const todo = (todoId: string, text: string, checked = false) =>
     makeNode('taskItem', [paragraph(makeText(text))], { todoId, checked })

@@ -47,9 +47,9 @@ function joinBelow(stretches: Stretches): RichTextNode[] | undefined {
   return [{ ...list!, content: [{ ...list!.content![0]!, content: withWholeLists(items) }] }]
 }
 
-/** Both may fill in the same empty line of a template: that takes nothing away. */
-const isEmptyLine = (block: RichTextNode): boolean =>
-  block.content?.every(isEmptyLine) ?? /^(?:paragraph|heading)$/.test(block.type)
+/** Both may fill in the same empty line of a template: that takes nothing away. Of a table, there would be two. */
+const isEmptyLine = ({ type, content }: RichTextNode): boolean =>
+  content ? type !== 'table' && content.every(isEmptyLine) : /^(?:paragraph|heading)$/.test(type)
 
 /** A line that either side took out is gone, and the new ones of both stay: below a notice where they replace the same. */
 function keepBoth(stretches: Stretches): RichTextNode[] {
