@@ -3,6 +3,7 @@ import { createPinia } from 'pinia'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { membersApi } from '@/api/tables/membersApi'
+import EDatePicker from '@/design/dates/EDatePicker.vue'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import ESelect from '@/design/selects/ESelect.vue'
 import InviteCard from './InviteCard.vue'
@@ -37,11 +38,18 @@ it('ends the access of every auditor, typed while another is being invited or la
   await address.setValue('emma@firma.example')
   await card.get('form').trigger('submit')
   await flushPromises()
+  await card.get('.e-chip').trigger('click')
+  await card.getComponent(EDatePicker).setValue('2099-01-31')
+  await card.getComponent(ESelect).setValue('member')
+  await address.setValue('aushilfe@firma.example')
+  await card.get('form').trigger('submit')
+  await flushPromises()
   const ends = invite.mock.calls.map(([{ email, accessUntil }]) => [email, !!accessUntil])
   expect(ends).toEqual([
     ['eins@pruefung.example', true],
     ['zwei@pruefung.example', true],
     ['drei@pruefung.example', true],
     ['emma@firma.example', false],
+    ['aushilfe@firma.example', true], // typed by hand
   ])
 })
