@@ -8,7 +8,13 @@ import { iconPlugin } from '@/design/icons/iconPlugin'
 import AkteCreateSheet from './AkteCreateSheet.vue'
 
 it('names the record that a colleague has just made of the same person', async () => {
-  const made = { id: 'r', name: 'Maria Huber', pseudonym: 'PAT-0005', birthDate: '1948-03-12' }
+  const made = {
+    id: 'r',
+    kind: 'patient',
+    name: 'Maria Huber',
+    pseudonym: 'PAT-0005',
+    birthDate: '1948-03-12',
+  }
   const list = { items: [made as PersonRecordSummary], kinds: [] }
   vi.spyOn(recordsApi, 'list').mockResolvedValue(list)
   const sheet = mount(AkteCreateSheet, {
