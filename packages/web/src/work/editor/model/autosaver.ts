@@ -10,8 +10,6 @@ export interface AutosaverOptions {
   onState?: (state: SaveState, error?: unknown) => void
 }
 
-export type Autosaver = ReturnType<typeof createAutosaver>
-
 /**
  * Saves when the user pauses, one save at a time. A failed save waits for the next edit or flush; after a conflict
  * nothing is sent until `resume` or `discard`.
