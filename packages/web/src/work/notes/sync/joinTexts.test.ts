@@ -81,6 +81,33 @@ it('keeps a to-do once that one has reworded, and the other ticked and moved', (
   expect(joined).toEqual(list(drill, dowel, todo('1', 'Holzleim', true)))
 })
 
+it('makes two to-dos of a line that both have filled in: each has room for one text', () => {
+  const list = (...items: [id: string, text: string][]) => ({
+    title: '',
+    content: makeNode('doc', [
+      makeNode(
+        'taskList',
+        items.map(([todoId, text]) =>
+          makeNode('taskItem', [paragraph(...(text ? [makeText(text)] : []))], { todoId, checked: false }),
+        ),
+      ),
+    ]),
+  })
+  const todosOf = ({ content }: { content: RichTextNode }) =>
+    content.content![0]!.content!.map((item) => [item.attrs!.todoId, docPlainText(item).trim()])
+
+  const first = joinTexts(list(['1', '']), list(['1', 'Zelt']), list(['1', 'Leim']))
+  const ownId = String(todosOf(first)[1]?.[0])
+  expect(todosOf(first)).toEqual([
+    ['1', 'Leim'],
+    [expect.stringMatching(/^[\da-f-]{36}$/), 'Zelt'],
+  ])
+  // What is typed on builds on the text as it was before it was joined.
+  const next = joinTexts(list(['1', 'Zelt']), list(['1', 'Zelt holen']), first)
+  expect(linesOf(next)).toEqual(['Leim', 'Zelt holen'])
+  expect(joinTexts(list(['1', '']), list(['1', 'Zelt']), first)).toEqual(list(['1', 'Leim'], [ownId, 'Zelt']))
+})
+
 it('joins the lines that both have added below one item', () => {
   const item = (text: string, ...below: string[]): RichTextNode =>
     makeNode('listItem', [

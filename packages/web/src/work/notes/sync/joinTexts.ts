@@ -1,4 +1,5 @@
 import { mergeFields, type RichTextNode } from '@vandrel/shared'
+import { newClientId } from '@/offline/clientId'
 import { canonicalJson } from '@/work/editor/model/compare'
 import { blocksOf } from '@/work/editor/model/docText'
 import { conflictParagraph, hasConflictNotice, lastShared, wordingOf } from '@/work/editor/model/merge'
@@ -32,6 +33,19 @@ function withWholeLists(blocks: readonly RichTextNode[]): RichTextNode[] {
 
 const keyOf = (block: RichTextNode) => canonicalJson(wordingOf(block))
 
+/** The text with other ids of the to-dos that stand in it. */
+const withIds = (
+  { attrs, content, ...node }: RichTextNode,
+  idOf: (id: unknown) => unknown,
+): RichTextNode => ({
+  ...node,
+  ...(attrs && { attrs: attrs.todoId ? { ...attrs, todoId: idOf(attrs.todoId) } : attrs }),
+  ...(content && { content: content.map((child) => withIds(child, idOf)) }),
+})
+
+/** The same line may stand under another id: see `withOneIdEach`. */
+const wordsOf = (block: RichTextNode) => keyOf(withIds(block, () => null))
+
 type Stretches = readonly (readonly RichTextNode[])[]
 
 /** One item whose own line is as it was: what both have changed is the list below it. */
@@ -56,11 +70,11 @@ function keepBoth(stretches: Stretches): RichTextNode[] {
   const below = joinBelow(stretches)
   if (below) return below
   const [before, mine, theirs] = stretches
-  const [former, own, other] = [before, mine, theirs].map((blocks) => new Set(blocks!.map(keyOf)))
-  const ofThem = theirs!.filter((block) => own!.has(keyOf(block)) || !former!.has(keyOf(block)))
-  const ofMe = mine!.filter((block) => !other!.has(keyOf(block)) && !former!.has(keyOf(block)))
+  const [former, own, other] = [before, mine, theirs].map((blocks) => new Set(blocks!.map(wordsOf)))
+  const ofThem = theirs!.filter((block) => own!.has(wordsOf(block)) || !former!.has(wordsOf(block)))
+  const ofMe = mine!.filter((block) => !other!.has(wordsOf(block)) && !former!.has(wordsOf(block)))
   const isReplacedByBoth = before!.some(
-    (block) => !isEmptyLine(block) && !own!.has(keyOf(block)) && !other!.has(keyOf(block)),
+    (block) => !isEmptyLine(block) && !own!.has(wordsOf(block)) && !other!.has(wordsOf(block)),
   )
   const isTold = ofThem.some((block) => hasConflictNotice(block))
   const isContested = isReplacedByBoth && ofMe.length > 0 && ofThem.length > 0 && !isTold
@@ -92,6 +106,16 @@ const withTodosOnce = (blocks: readonly RichTextNode[]) =>
     (block, at) => !todoIdOf(block) || blocks.findIndex((one) => keyOf(one) === keyOf(block)) === at,
   )
 
+/** A to-do has room for one text: where both have put it in other words, the second line becomes one of its own. */
+function withOneIdEach(content: RichTextNode) {
+  const taken = new Set<unknown>()
+  return withIds(content, (id) => {
+    const own = taken.has(id) ? newClientId() : id
+    taken.add(own)
+    return own
+  })
+}
+
 /**
  * A page's text together with what others have saved on it meanwhile; `base` is what both were written on. Of a line that
  * both have put in other words, both stay, below a notice.
@@ -105,6 +129,6 @@ export function joinTexts(base: NoteText, mine: NoteText, theirs: NoteText): Not
   const { items } = mergeLists([before!, mineNow!, theirsNow!], keyOf, keepBoth)
   return {
     title: own.title === shared.title ? other.title : own.title,
-    content: { type: 'doc', content: withWholeLists(withTodosOnce(items)) },
+    content: withOneIdEach({ type: 'doc', content: withWholeLists(withTodosOnce(items)) }),
   }
 }
