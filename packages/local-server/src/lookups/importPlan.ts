@@ -18,7 +18,7 @@ const COLUMN_WORDS: Record<LookupListKey, [column: string, words: RegExp][]> = {
     ['vatId', /\bust|umsatzsteuer|\bvat/i],
     [
       'creditorNo',
-      /^(?!.*(sammel|gegen|bank|inhaber|steuer|kunde|telefon|fax|haus)).*(kreditor|konto|nummer|\bnr\b)/i,
+      /^(?!.*(sammel|gegen|bank|inhaber|steuer|kunde|telefon|fax|haus)).*(kreditor|lieferantennr|(?<!s)konto|nummer|\bnr\b)/i,
     ],
     ['name', /name|firma|lieferant|bezeichnung/i],
   ],

@@ -99,6 +99,11 @@ it('never takes another firm’s account for that of a supplier it knows', async
   ])
 })
 
+it('takes neither a discount for the number of a supplier nor that number for their name', async () => {
+  const shown = await preview('lieferanten', ['Skonto;Lieferantennr;Name', '2;70200;Holz Müller'])
+  expect(shown.mapping).toEqual({ creditorNo: 1, name: 2 })
+})
+
 it('reads the columns that the user has chosen', async () => {
   const lines = ['Halle,KST', 'Halle 3,4711', 'Halle 4,4712']
   expect((await preview('kostenstellen', lines)).counts).toMatchObject({ new: 0, invalid: 2 })
