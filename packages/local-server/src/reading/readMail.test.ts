@@ -4,6 +4,7 @@ import { readMail } from './readMail'
 it('reads a mail as its program has saved it, with the bill in it but not the picture of its signature', () => {
   const mail = [
     'From: =?utf-8?Q?J=C3=B6rg_Huber?= <huber@werkzeug.example>',
+    'To: Büro <buero@kessler.example>',
     'Date: Wed, 30 Dec 2026 23:30:00 +0000',
     'Subject: =?utf-8?B?UmVjaG51bmcgZsO8cg==?=',
     ' =?utf-8?Q?_Dezember?=',
@@ -35,7 +36,7 @@ it('reads a mail as its program has saved it, with the bill in it but not the pi
   ].join('\r\n')
   const { text, enclosures } = readMail(Buffer.from(mail))
   expect(text).toBe(
-    'Von: Jörg Huber <huber@werkzeug.example>\nDatum: 31.12.2026\nBetreff: Rechnung für Dezember\n\n' +
+    'Von: Jörg Huber <huber@werkzeug.example>\nAn: Büro <buero@kessler.example>\nDatum: 31.12.2026\nBetreff: Rechnung für Dezember\n\n' +
       'Schöne Grüße & Dank\nHuber\n\nAnlagen: Rechnung 77.pdf',
   )
   expect(enclosures).toEqual([

@@ -27,9 +27,9 @@ const unquote = (text: string) =>
     'latin1',
   )
 
-/** "=?utf-8?Q?Rechnung_f=C3=BCr_Dezember?=" */
+/** "=?utf-8?Q?Rechnung_f=C3=BCr_Dezember?=", or the same as plain UTF-8 */
 const readWords = (text: string) =>
-  text
+  decode(Buffer.from(text, 'latin1'))
     .replace(/(\?=)\s+(?==\?)/g, '$1')
     .replace(/=\?([^?]+)\?([bq])\?([^?]*)\?=/gi, (_, charset: string, kind: string, word: string) =>
       decode(/b/i.test(kind) ? Buffer.from(word, 'base64') : unquote(word.replaceAll('_', ' ')), charset),
