@@ -22,11 +22,14 @@ it('ends a period in the year in which it starts', () => {
   expect(end).toBe(start!.replace('-01-01', '-12-31'))
 })
 
-it('ends a period that has no first day with this year in its last days', () => {
+it('ends a period that has no first day with this year in its last days, and names it', () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-30T08:00') })
   onTestFinished(() => void vi.useRealTimers())
-  const { query } = maskToSmartQuery('rechnung', { 'invoice_date:lte': '31.12.' })
-  expect(query.fields).toEqual([{ key: 'invoice_date', op: 'lte', value: '2026-12-31' }])
+  const texts = { 'invoice_date:lte': '31.12.' }
+  expect(maskToSmartQuery('rechnung', texts).query.fields).toEqual([
+    { key: 'invoice_date', op: 'lte', value: '2026-12-31' },
+  ])
+  expect(maskFolderName('rechnung', texts)).toBe('Rechnungen · Rechnungsdatum bis 31.12.2026')
 })
 
 it('names a field once when both of its ends are wrong', () => {
@@ -46,6 +49,6 @@ it('suggests a name of the type and the first two conditions', () => {
 
 it('does not repeat the word in which a label ends', () => {
   expect(maskFolderName('rechnung', { 'skonto_date:lte': '1.5.2026' })).toBe(
-    'Rechnungen · Skonto bis spätestens 1.5.2026',
+    'Rechnungen · Skonto bis spätestens 01.05.2026',
   )
 })

@@ -2,6 +2,7 @@ import {
   docTypeLabel,
   extractableFields,
   filteredSince,
+  formatIsoDate,
   meantYearOf,
   parseWrittenDay,
   yearOfEnd,
@@ -78,8 +79,13 @@ export function maskToSmartQuery(
 
 /** "Rechnungen · Lieferant Brandner · Brutto ab 500": the type and its first two conditions. */
 export function maskFolderName(docType: DocTypeId, texts: MaskTexts): string {
+  const { fields = [] } = maskToSmartQuery(docType, texts).query
   const conditions = extractableFields(docType).flatMap((field) => {
-    const words = filledInputs(field, texts).map(({ op, text }) => opWords(field)[op] + text)
+    const words = filledInputs(field, texts).map(({ op, text }) => {
+      const day = field.type === 'date' && fields.find(({ key, op: end }) => key === field.key && end === op)
+      // With its year: the folder goes on holding this one's days, also after New Year.
+      return opWords(field)[op] + (day ? formatIsoDate(String(day.value)) : text)
+    })
     return words.length > 0 ? [[field.label, ...words].join(' ')] : []
   })
   return [docTypeLabel(docType, true), ...conditions.slice(0, 2)].join(' · ').slice(0, MASK_NAME_MAX)
