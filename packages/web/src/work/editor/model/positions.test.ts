@@ -3,6 +3,7 @@ import {
   changeRow,
   changeVatRate,
   countedPrice,
+  countedQuantity,
   newPositionRow,
   positionRowTotal,
   positionsForSave,
@@ -38,6 +39,16 @@ it.each([
   ['nach Aufwand', 'nach Aufwand'],
 ])('counts a price of "%s" as "%s"', (typed, counted) => {
   expect(countedPrice(typed)).toBe(counted)
+})
+
+it.each([
+  ['1,5 Std', { quantity: '1,5', unit: 'Std' }],
+  ['12m²', { quantity: '12', unit: 'm²' }],
+  ['2.000', {}],
+  ['ca. 12 m', {}],
+  ['2 Tsd', {}],
+])('takes a quantity of "%s" apart as %o', (typed, parts) => {
+  expect(countedQuantity(typed)).toEqual(parts)
 })
 
 it.each([

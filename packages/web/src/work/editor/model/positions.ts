@@ -81,6 +81,12 @@ export function countedPrice(typed: string): string {
   return isWhatCounts ? typed : priceText(price).replace('.', ',')
 }
 
+/** "1,5 Std" as a quantity and its unit: only the figure of a quantity is kept. Other texts stay as typed. */
+export function countedQuantity(typed: string): Partial<Pick<PositionRow, 'quantity' | 'unit'>> {
+  const [, quantity, unit] = /^([\d.,-]+)\s*(\p{L}[\p{L}\d²³.]*)$/u.exec(typed.trim()) ?? []
+  return quantity && unit && parseLooseAmount(typed) !== null ? { quantity, unit } : {}
+}
+
 /** Where only the total is given, the price follows from it. */
 function figuresOf(entry: Record<string, unknown>) {
   const quantity = firstPresent(entry, ['quantity', 'qty', 'menge'])
