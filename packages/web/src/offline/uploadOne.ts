@@ -1,5 +1,5 @@
 import type { UploadAnswer, UploadFields } from '@vandrel/shared/wire/documents'
-import { ApiError, errorMessage, isApiError } from '@/api/errors'
+import { ApiError, errorMessage, isApiError, isUnreached } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
 import { takenUpload, type UploadOptions } from '@/api/uploadDocument'
 import { captureFile, type QueuedCapture, type QueueStore } from './queuedCapture'
@@ -75,9 +75,11 @@ function afterFailure(record: QueuedCapture, outcome: UploadRetryClass, error: u
   // A line that only stalls says nothing of the file: given up, it would never go out by itself.
   const isStalled = isApiError(error) && error.isNetwork
   const attempts = record.attempts + (isRetry && !isStalled ? 1 : 0)
+  // What a hotel's Wi-Fi answers all night is no word of the server's.
+  const isGivenUp = isRetry && attempts >= MAX_ATTEMPTS && !isUnreached(error)
   return {
     ...record,
-    status: outcome === 'fatal' || (isRetry && attempts >= MAX_ATTEMPTS) ? 'failed' : 'pending',
+    status: outcome === 'fatal' || isGivenUp ? 'failed' : 'pending',
     attempts,
     lastError: errorMessage(error),
     nextTryAt: Date.now() + (isRetry ? retryDelay(attempts) : 0),

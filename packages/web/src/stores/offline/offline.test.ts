@@ -5,7 +5,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { nextTick, watch } from 'vue'
 import { currentToken } from '@/api/client'
-import { ApiError } from '@/api/errors'
+import { ApiError, unusableAnswer } from '@/api/errors'
 import { transportError } from '@/api/exchange'
 import type { UploadOptions } from '@/api/uploadDocument'
 import { databaseQueueStore } from '@/offline/databaseQueueStore'
@@ -19,7 +19,7 @@ const START = Date.UTC(2026, 4, 4, 8)
 
 const refusal = (status: number, code = `http_${status}`) => new ApiError(status, code, 'Das geht nicht.')
 const NO_ANSWER = refusal(0, 'network')
-const BUSY = refusal(503)
+const BUSY = refusal(503, 'busy')
 
 const KITCHEN: DocumentCaseRef = { id: 'open', kind: 'project', name: 'Küche', number: null }
 
@@ -209,9 +209,13 @@ describe('a pass', () => {
     await vi.waitFor(() => expect(server.arrived).toHaveLength(1))
   })
 
-  it('never gives up a file on a line that only stalls', async () => {
+  it.each([
+    ['on a line that only stalls', refusal(0, 'timeout')],
+    ['in the Wi-Fi of a hotel, whose own page answers', unusableAnswer()],
+    ['while the server restarts behind its proxy', refusal(502)],
+  ])('never gives up a file %s', async (_case, failure) => {
     const store = await openApp()
-    server.failures.push(...Array.from({ length: 8 }, () => refusal(0, 'timeout')), refusal(503))
+    server.failures.push(...Array.from({ length: 8 }, () => failure), refusal(503))
     await store.enqueue({ blob: photo('a.jpg') })
     for (let pass = 0; pass < 10; pass++) {
       await store.flush()
