@@ -12,6 +12,7 @@ import {
   token,
 } from '@/testing/chatScene'
 import { lateAnswer } from '@/testing/lateAnswer'
+import { openCanvas, useCanvas } from '../shell/useCanvas'
 import { FAILED_TEXT, INTERRUPTED_TEXT, makeLocalAnswer } from './messages'
 import { setPlaceHint } from './placeHint'
 
@@ -106,10 +107,14 @@ it('takes an answer away on return whose papers were withdrawn meanwhile', async
   server.list = [conversationOf('c1')]
   server.stored.c1 = [storedOf('q1', 'Was ist offen?'), storedOf('a1', '5 Rechnungen', { cards })]
   await chat.open('c1')
+  openCanvas({ kind: 'card', card: cards[0]! })
+  openCanvas({ kind: 'document', documentId: 'bill' })
+  openCanvas({ kind: 'card', card: cards[0]! })
   server.stored.c1 = [storedOf('q1', 'Was ist offen?'), storedOf('a1', 'Das siehst Du nicht mehr.')]
   await chat.resumeAll()
   expect(lines()).toEqual(['Was ist offen?', 'Das siehst Du nicht mehr.'])
   expect(chat.messages[1]?.cards).toEqual([])
+  expect(useCanvas()).toMatchObject({ current: { kind: 'document' }, canGoBack: false })
 })
 
 it('keeps an answer that ends while one comes back and the server is still asked for it', async () => {

@@ -5,6 +5,7 @@ import { onSessionEnd } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { ignoring } from '@/platform/failures'
 import { latest } from '@/platform/latest'
+import { dropCards } from '../shell/useCanvas'
 import type { ConversationList } from './conversationList'
 import { changeMessage, toThread, type ThreadMessage } from './messages'
 import type { Outbox } from './outbox'
@@ -94,8 +95,10 @@ export function createOpening({ thread, table, driver, list, outbox, typedQuesti
     const detail = id && (await api.conversations.get(id).catch(ignoring(isApiError)))
     for (const stored of toThread(detail ? detail.messages : [])) {
       const shown = thread.messages.value.find((message) => message.id === stored.id)
-      if (shown?.status === 'done' && stored.status === 'done' && shown.text !== stored.text)
-        changeMessage(shown, stored) // it may have ended while the server was asked
+      // It may have ended while the server was asked.
+      if (shown?.status !== 'done' || stored.status !== 'done' || shown.text === stored.text) continue
+      dropCards(shown.cards)
+      changeMessage(shown, stored)
     }
   }
 

@@ -105,5 +105,13 @@ const canvas = {
   },
 }
 
+/** Takes cards away whose answer was withdrawn, also from the way back. */
+export function dropCards(cards: readonly Card[]) {
+  const stays = (item: CanvasItem | null) =>
+    item?.kind !== 'card' || !cards.some(({ id }) => id === item.card.id)
+  shown.history = shown.history.filter(stays)
+  if (!stays(shown.current)) canvas.back()
+}
+
 /** One canvas for the whole app: it survives navigation. */
 export const useCanvas = () => canvas
