@@ -1,5 +1,5 @@
-import { mount } from '@vue/test-utils'
-import { expect, it } from 'vitest'
+import { flushPromises, mount } from '@vue/test-utils'
+import { expect, it, vi } from 'vitest'
 import LinkPreview from './LinkPreview.vue'
 
 const LINK = {
@@ -27,4 +27,19 @@ it.each([
     referrerpolicy: 'no-referrer',
   })
   expect(preview.text()).toBe(opensLarge ? 'Groß öffnen' : '')
+})
+
+it('asks on return whether the link was withdrawn meanwhile', async () => {
+  const link = { ...LINK, mime: 'image/jpeg' }
+  const preview = mount(LinkPreview, { props: { token: 'abc', session: null, link } })
+  const visibility = vi.spyOn(document, 'visibilityState', 'get')
+  for (const status of [200, 404]) {
+    vi.stubGlobal('fetch', async () => new Response('', { status }))
+    for (const state of ['hidden', 'visible'] as const) {
+      visibility.mockReturnValue(state)
+      document.dispatchEvent(new Event('visibilitychange'))
+    }
+    await flushPromises()
+    expect(preview.emitted('refused')?.length ?? 0).toBe(status === 404 ? 1 : 0)
+  }
 })
