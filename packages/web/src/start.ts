@@ -117,12 +117,14 @@ async function offerLeftRecordings() {
   await recordings?.offerLeftRecordings()
 }
 
-/** Papers and notes that this user may no longer see leave the device. */
+/** Papers, notes and projects that this user may no longer see leave the device. */
 async function forgetHiddenPapers() {
   const papers = await import('./offline/forgetHiddenPapers').catch(ignoring(isLoadFailure))
   await papers?.forgetHiddenPapers()
   const notes = await import('./work/notes/sync/loadThroughCache').catch(ignoring(isLoadFailure))
   await notes?.forgetHiddenNotes()
+  const projects = await import('./work/cases/forgetHiddenProjects').catch(ignoring(isLoadFailure))
+  await projects?.forgetHiddenProjects()
 }
 
 /** Whoever keeps a paper offline hears of its new version. */

@@ -8,6 +8,7 @@ import { isRecordGone } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
+import { clearSiteCache } from '@/offline/siteCache'
 import { latest } from '@/platform/latest'
 import { optimistic } from '@/api/optimistic'
 import { useAuthStore } from './auth'
@@ -99,13 +100,17 @@ export const useCasesStore = defineStore('cases', () => {
     try {
       const answer = await api.cases.list({ status: 'all' }, run.signal)
       if (!run.isCurrent()) return
+      const left = new Set(answer.map(({ id }) => id))
+      const gone = list.value.filter(({ id }) => !left.has(id))
       list.value = answer
       loaded.value = true
       fromCache.value = keptSince(answer) !== null
       error.value = null
       stateAt.value = keptSince(answer) ?? Date.now()
       loadedAt = hasChangedSince(askedAt) ? 0 : stateAt.value
-      if (!fromCache.value) keepOnDevice()
+      if (fromCache.value) return
+      keepOnDevice()
+      if (loadedAt) for (const { id } of gone) forget(id) // else it may just have been made
     } catch (failure) {
       if (run.isCurrent()) error.value = loadFailure(failure)
     } finally {
@@ -148,6 +153,7 @@ export const useCasesStore = defineStore('cases', () => {
   /** Deleted, or hidden from the user: what is still held must not pass for it. */
   function forget(id: string) {
     delete details.value[id]
+    clearSiteCache(id)
     list.value = list.value.filter((held) => held.id !== id)
     if (loaded.value) keepOnDevice()
   }

@@ -1,0 +1,32 @@
+import type { CaseDetail, CaseRecord } from '@vandrel/shared/wire/cases'
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, it, vi } from 'vitest'
+import { api } from '@/api/tables/api'
+import { loadCache, saveCache } from '@/offline/listCache'
+import { SITE_CACHE_PREFIX } from '@/offline/siteCache'
+import { useAuthStore } from '@/stores/auth'
+import { useCasesStore } from '@/stores/cases'
+import { sessionOf } from '@/testing/sessions'
+import { forgetHiddenProjects } from './forgetHiddenProjects'
+
+it('leaves nothing of a project on the device that was closed to its user', async () => {
+  setActivePinia(createPinia())
+  await useAuthStore().setSession(sessionOf('jonas'))
+  const [open, closed] = ['open', 'closed'].map((id) => ({ id, name: id }) as CaseRecord)
+  await saveCache('cases', 'jonas', [open, closed])
+  for (const { id } of [open!, closed!])
+    localStorage.setItem(`${SITE_CACHE_PREFIX}diary:${id}:2026-01-05`, '{}')
+  vi.spyOn(api.cases, 'get').mockResolvedValue(closed as CaseDetail)
+  const cases = useCasesStore()
+  await cases.fetchDetail('closed')
+
+  vi.spyOn(api.cases, 'list').mockImplementation(async () => {
+    await vi.waitUntil(() => cases.list.length === 2) // the device is quicker
+    return [open!]
+  })
+  await forgetHiddenProjects()
+  expect((await loadCache('cases', 'jonas'))?.data).toEqual([open])
+  expect(cases.details).toEqual({})
+  const sites = Object.keys(localStorage).filter((key) => key.startsWith(SITE_CACHE_PREFIX))
+  expect(sites).toEqual([`${SITE_CACHE_PREFIX}diary:open:2026-01-05`])
+})
