@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core'
 import { expect, it } from 'vitest'
 import { blockTexts, editorWith } from '@/testing/richText'
+import { EDITOR_COMMANDS } from '../tools/commands'
 import { setTextAlign } from './blockFormat'
 import { blockIdAt, blockLock, setBlockLocks } from './blockLock'
 import { editorExtensions } from './extensions'
@@ -61,6 +62,17 @@ it('lets the other blocks be edited, a block be put right behind, and the whole 
   editor.commands.selectAll()
   editor.commands.setContent('<p>geladen</p>', { emitUpdate: false })
   expect(blockTexts(editor)).toEqual(['geladen'])
+})
+
+it('puts what was dictated or picked for a held block right behind it', () => {
+  const editor = lockedAt(lockOf('p1'), lockOf('p2'))
+  editor.commands.setTextSelection(4)
+  EDITOR_COMMANDS.dictated(editor, 'Bitte nüchtern kommen.')
+  expect(blockTexts(editor)).toEqual(['a', 'b', 'Bitte nüchtern kommen. ', 'c'])
+
+  editor.commands.setTextSelection(4)
+  EDITOR_COMMANDS.image(editor, 'https://kessler.example/theke.png')
+  expect(editor.getJSON().content.map(({ type }) => type)[2]).toBe('image')
 })
 
 it('counts a boundary to the earlier block, and what lies beyond to the last', () => {

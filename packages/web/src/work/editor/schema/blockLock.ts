@@ -99,13 +99,13 @@ function setsContent(tr: Transaction, { doc, selection }: EditorState): boolean 
   return isSetContent || !hasSelectedAll
 }
 
-function overlapsLock(state: EditorState, { from, to }: Range): boolean {
-  return blockLockKey.getState(state)?.ranges.some((lock) => from < lock.to && to > lock.from) ?? false
-}
+/** The last block in this range that somebody else holds. */
+export const heldBlockIn = (state: EditorState, { from, to }: Range) =>
+  blockLockKey.getState(state)?.ranges.findLast((lock) => from < lock.to && to > lock.from)
 
 function mayApply(tr: Transaction, state: EditorState): boolean {
   if (!tr.docChanged || tr.getMeta(blockLockKey) || !blockLockKey.getState(state)?.ranges.length) return true
-  return setsContent(tr, state) || !changedRanges(tr).some((range) => overlapsLock(state, range))
+  return setsContent(tr, state) || !changedRanges(tr).some((range) => heldBlockIn(state, range))
 }
 
 export const blockLock = Extension.create({
@@ -142,4 +142,5 @@ export function writerElsewhere(state: EditorState): string | undefined {
 }
 
 /** Whether somebody else holds the node that begins at this position. */
-export const isLockedAt = (state: EditorState, pos: number) => overlapsLock(state, { from: pos, to: pos + 1 })
+export const isLockedAt = (state: EditorState, pos: number) =>
+  !!heldBlockIn(state, { from: pos, to: pos + 1 })

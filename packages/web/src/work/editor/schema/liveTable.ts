@@ -9,7 +9,7 @@ import { reportUnless } from '@/platform/failures'
 import { counted } from '@/platform/format'
 import { moveBehindTable } from '../tools/commandSteps'
 import { isLockedAt } from './blockLock'
-import { leaveMarkedBlock } from './wholeBlocks'
+import { makeRoom } from './wholeBlocks'
 
 const MOST_DOCUMENTS = 50
 const MOST_COLUMNS = 6
@@ -102,7 +102,7 @@ export async function insertLiveFolderTable(editor: Editor, folderId: string, fe
   const table = liveTableOf(folderId, await fetch(folderId), userId())
   // What is written into it would be gone with the next opening.
   if (takesChanges(editor))
-    editor.chain().focus().command(leaveMarkedBlock).insertContent(table).command(moveBehindTable).run()
+    editor.chain().focus().command(makeRoom).insertContent(table).command(moveBehindTable).run()
 }
 
 export interface LiveRefresh {

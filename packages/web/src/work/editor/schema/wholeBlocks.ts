@@ -3,6 +3,7 @@ import { joinBackward, joinForward } from '@tiptap/pm/commands'
 import type { Node } from '@tiptap/pm/model'
 import { NodeSelection, Plugin, TextSelection, type Selection, type Transaction } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
+import { heldBlockIn } from './blockLock'
 
 /** A photo, a line or the price table. */
 const isWhole = (node: Node | null | undefined): node is Node => !!node?.isAtom && node.isBlock
@@ -26,9 +27,13 @@ const writeAt = (tr: Transaction, pos: number, text = '') => {
   return tr.setSelection(TextSelection.create(tr.doc, pos + 1 + text.length))
 }
 
-/** For what is put in at the caret: it has its place below the marked block, not instead of it. */
-export const leaveMarkedBlock: Command = ({ tr }) => {
-  if (isMarked(tr.selection)) writeAt(tr, tr.selection.to)
+/**
+ * For what is put in at the caret: it has its place below the marked block, not instead of it, and below one that a
+ * colleague holds, which would refuse it.
+ */
+export const makeRoom: Command = ({ tr, state }) => {
+  const taken = heldBlockIn(state, tr.selection) ?? (isMarked(tr.selection) && tr.selection)
+  if (taken) writeAt(tr, taken.to)
   return true
 }
 

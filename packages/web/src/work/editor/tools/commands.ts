@@ -4,7 +4,7 @@ import { nextTick } from 'vue'
 import { DEFAULT_FONT_SIZE, type BlockStyle, type TableActionId } from '../model/formatOptions'
 import type { SlashItem } from '../model/slashItems'
 import { changeIndent, setTextAlign } from '../schema/blockFormat'
-import { leaveMarkedBlock } from '../schema/wholeBlocks'
+import { makeRoom } from '../schema/wholeBlocks'
 import {
   dropEmptyTextStyles,
   insertOrFindPositions,
@@ -48,7 +48,7 @@ const command =
 
 /** For what stands at the caret: a photo that is marked stays. */
 const putting = <Args extends unknown[]>(steps: (chain: ChainedCommands, ...args: Args) => ChainedCommands) =>
-  command((chain, ...args: Args) => steps(chain.command(leaveMarkedBlock), ...args))
+  command((chain, ...args: Args) => steps(chain.command(makeRoom), ...args))
 
 const toggleMark = (name: string) => command((chain) => chain.toggleMark(name))
 

@@ -7,7 +7,7 @@ import { NOTHING_UNDERSTOOD, useVoiceInput } from '@/pendro/voice/useVoiceInput'
 import { fileToBase64 as blobToBase64 } from '@/platform/fileToBase64'
 import { toastError, useToast } from '@/stores/toasts'
 import { ImageError, imageToDataUrl } from '@/work/editor/schema/imageToDataUrl'
-import { leaveMarkedBlock } from '@/work/editor/schema/wholeBlocks'
+import { makeRoom } from '@/work/editor/schema/wholeBlocks'
 import { EDITOR_COMMANDS } from '@/work/editor/tools/commands'
 import type { NoteTool } from './typedQueries'
 
@@ -17,7 +17,7 @@ export function useNoteTools(editor: Editor, noteId: () => string, onFileAdded: 
   const pictures = useFilePicker({ accept: 'image/*', capture: 'environment' })
   const anyFile = useFilePicker({ accept: '' })
   const atCaret = () => editor.chain().focus()
-  const putting = () => atCaret().command(leaveMarkedBlock)
+  const putting = () => atCaret().command(makeRoom)
 
   async function addPicture() {
     if (pictures.picking.value) return // a double click would get the picture twice
