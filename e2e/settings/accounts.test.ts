@@ -92,6 +92,23 @@ test('an account without e-mail gets a card to print, whose code opens the door 
   await phone.context().close()
 })
 
+test('a new account is not made beside the one that a colleague has just made', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await signIn('owner', '/verwaltung')
+  const create = page.getByRole('button', { name: 'Konto ohne E-Mail anlegen' })
+  await expect(create).toBeVisible()
+  const colleague = await apiAs('admin')
+  const data = { name: 'Lena Voß', loginName: 'kessler.lena.voss', role: 'member' }
+  await expect(await colleague.post('/api/admin/accounts', { data })).toBeOK()
+  await create.click()
+  const name = page.getByRole('dialog').getByLabel('Name', { exact: true })
+  await name.fill('Lena Voss')
+  await expect(name).toHaveAccessibleDescription('„Lena Voß“ gibt es schon: kessler.lena.voss.')
+})
+
 test('an onboarding prepares a closed folder and a link that ends with it', async ({
   page,
   signIn,
