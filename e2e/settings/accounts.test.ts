@@ -113,14 +113,24 @@ test('an onboarding prepares a closed folder and a link that ends with it', asyn
   page,
   signIn,
   openAs,
+  apiAs,
 }) => {
   await signIn('owner', '/einstellungen/onboarding')
   const start = page.getByRole('button', { name: 'Onboarding starten' })
   await start.click()
   await expect(page.getByText('Bitte Name und ersten Arbeitstag angeben.')).toBeVisible()
   const day = formatIsoDate(addDays(todayIso(), 21))
-  await page.getByLabel('Name', { exact: true }).fill('Nele Amsel')
   await page.getByLabel('Erster Arbeitstag').fill(day)
+
+  const theirs = { personName: 'Tim Weiss', startDate: addDays(todayIso(), 30), uploadLink: false }
+  expect(await (await apiAs('admin')).post('/api/onboardings', { data: theirs })).toBeOK()
+  await page.getByLabel('Name', { exact: true }).fill('Tim Weiss')
+  await start.click()
+  await expect(page.getByText('Für Tim Weiss läuft schon eines')).toBeVisible()
+  await page.getByRole('button', { name: 'Abbrechen' }).click()
+  await expect(page.getByRole('listitem').filter({ hasText: 'Tim Weiss' })).toHaveCount(1)
+
+  await page.getByLabel('Name', { exact: true }).fill('Nele Amsel')
   await start.click()
   await expect(page.getByRole('heading', { name: `Nele Amsel – Start am ${day}` })).toBeVisible()
   const link = await page.getByLabel('Upload-Link', { exact: true }).inputValue()
