@@ -16,10 +16,11 @@ import type {
   SplitSuggestion,
   StampKind,
 } from '@vandrel/shared/wire/documentTools'
+import { overtakenBy } from '../changes'
 import { apiRequest, fetchBlob } from '../client'
 import { formOf } from '../formOf'
 import { path } from '../path'
-import { inList, post } from '../post'
+import { inList, isNoneOf, post } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 export interface CombineOptions {
@@ -35,13 +36,22 @@ export const filingApi = {
     apiRequest<{ items: DocumentStamp[] }>('GET', path`/api/documents/${docId}/stamps`, { signal }).then(
       usablePage,
     ),
-  /** `known` are the document's stamps so far. A colleague may set the same: `byName` is the user's. */
-  addStamp: (docId: string, body: { kind: StampKind }, known: readonly DocumentStamp[], byName?: string) =>
-    post<DocumentStamp>(
-      path`/api/documents/${docId}/stamps`,
-      body,
-      inList(() => filingApi.stamps(docId), { ...body, byName }, known),
-    ),
+  /**
+   * `known` are the document's stamps so far. A colleague may have checked it, too: `byName` is the user's. But a bill is
+   * paid, and comes, only once.
+   */
+  async addStamp(docId: string, body: { kind: StampKind }, known: readonly DocumentStamp[], byName?: string) {
+    const address = path`/api/documents/${docId}/stamps`
+    const stamps = () => filingApi.stamps(docId)
+    const theirs =
+      body.kind !== 'checked' &&
+      (await stamps()).items
+        .filter(isNoneOf(known))
+        .find((stamp) => stamp.kind === body.kind && stamp.byName !== byName)
+    if (theirs)
+      throw overtakenBy(address, `${theirs.byName} hat hier inzwischen schon „${theirs.label}“ gestempelt.`)
+    return post<DocumentStamp>(address, body, inList(stamps, { ...body, byName }, known))
+  },
   moveStamp: (docId: string, stampId: string, body: PagePlace) =>
     apiRequest<DocumentStamp>('PATCH', path`/api/documents/${docId}/stamps/${stampId}`, { body }),
   removeStamp: (docId: string, stampId: string) =>

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { ablageApi } from './ablageApi'
 import { automationsApi } from './automationsApi'
+import { filingApi } from './filingApi'
 
 const column = { label: 'Lagerplatz', type: 'text', required: false }
 const template = { id: 'dunning', name: 'Mahnungen sofort klären' }
@@ -29,4 +30,25 @@ it.each([
     Response.json(request?.method === 'POST' ? { id: 'new' } : [{ ...theirs, id: 'theirs' }]),
   )
   expect(await make()).toMatchObject({ id })
+})
+
+it.each([
+  [
+    'bill that a colleague has just stamped as paid',
+    'paid',
+    [],
+    'Leyla hat hier inzwischen schon „Bezahlt“ gestempelt.',
+  ],
+  ['second payment of a bill, whose stamp is in sight', 'paid', [{ id: 'theirs' }], 'new'],
+  ['check by a second person', 'checked', [], 'new'],
+] as const)('stamps a %s only if that is meant', async (_what, kind, known, outcome) => {
+  const theirs = { id: 'theirs', kind, label: 'Bezahlt', byName: 'Leyla' }
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (_url, request) =>
+    Response.json(request?.method === 'POST' ? { id: 'new' } : { items: [theirs] }),
+  )
+  const answer = await filingApi.addStamp('doc', { kind }, known as never, 'Miriam').then(
+    ({ id }) => id,
+    ({ message }: Error) => message,
+  )
+  expect(answer).toBe(outcome)
 })

@@ -5,12 +5,14 @@ import type { PaidAction } from './paidAction'
 
 /** What the archive says about an action on several documents. */
 
-export function paidText(action: PaidAction, changed: number) {
+/** Who reads that a colleague had marked some `before` may have paid them a second time. */
+export function paidText(action: PaidAction, changed: number, before: number) {
   if (action === 'reopen')
     return changed === 1 ? 'Wieder als offen markiert.' : `${changed} Rechnungen wieder offen.`
-  return changed === 1
-    ? 'Als bezahlt markiert – die Zahlungsfrist ist erledigt.'
-    : `${changed} Rechnungen als bezahlt markiert.`
+  if (changed === 1)
+    return `Als bezahlt markiert – ${before ? 'das war sie inzwischen schon' : 'die Zahlungsfrist ist erledigt'}.`
+  const known = before > 0 ? ` ${before} davon ${before === 1 ? 'war' : 'waren'} es inzwischen schon.` : ''
+  return `${changed} Rechnungen als bezahlt markiert.${known}`
 }
 
 export function trashQuestion(count: number, limit: number) {

@@ -121,6 +121,7 @@ describe('paying', () => {
     toggleSelect('x')
     await bulkPaid()
     expect(setPaidMany).toHaveBeenCalledWith(['a', 'x'].map((id) => ({ id, paid: true, was: false })))
+    expect(lastToast()?.text).toContain('2 davon waren es inzwischen schon.') // a colleague had marked them
   })
 
   it('tells what failed beside what worked, and does not call a failed undo done', async () => {

@@ -103,7 +103,7 @@ export function useBulkActions({
       const { changed, skipped, previous } = await folders.setPaidMany(changes)
       if (skipped.length > 0 && changed === 0) return void toast.error(stayedText(skipped, titles()))
       report(
-        paidText(action, changed),
+        paidText(action, changed, changed - Object.keys(previous).length),
         changes.filter(({ was }) => was !== paid).length,
         skipped,
         Object.keys(previous).length > 0 ? undoBy(() => setPaidBack(previous, paid)) : undefined,

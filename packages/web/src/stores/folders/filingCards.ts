@@ -152,7 +152,9 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
     void documents.refreshDetail(id)
     // The bill that a reminder asks for is paid, or open again, together with it.
     if (isPaidColumn(column) && copiesOf(id)[0]?.docType === 'mahnung') noteNews()
-    const wasSeen = [seen, value, null].some((known) => sameFieldValue(known, previous))
+    // Whoever marks a bill that a colleague has marked meanwhile may have paid it a second time.
+    const known = isPaidColumn(column) ? [seen, null] : [seen, value, null]
+    const wasSeen = known.some((one) => sameFieldValue(one, previous))
     // By a name that another project has, too, the server couldn't tell where the document is to go back; one that only
     // stands on the paper is none to go back to.
     const former = projectChoices(useCasesStore().list).find(({ value }) => value === formerCase?.id)

@@ -201,6 +201,17 @@ describe('tables', () => {
     expect(tree).toHaveBeenCalledOnce()
   })
 
+  it.each([
+    ['a colleague has marked as paid meanwhile', true, false],
+    ['nobody has', false, true],
+  ])('tells of a bill that %s', async (_case, value, wasSeen) => {
+    await loadBau()
+    const values = { [PAID.key]: { value, text: '' } }
+    vi.spyOn(ablageApi.documents, 'ablage').mockResolvedValue({ values } as never)
+    vi.spyOn(ablageApi.documents, 'fields').mockResolvedValue({ values: {} })
+    expect(await folders.saveField('a', PAID, true, { seen: false })).toMatchObject({ wasSeen })
+  })
+
   it('has what is on the screen looked at again when a reminder is paid, and with it its bill', async () => {
     const look = vi.fn()
     const screen = effectScope()
