@@ -38,6 +38,13 @@ import { localPage } from './waitingChanges'
 const NEW_PAGE = { id: 'page', notebookId: 'book', sectionId: null, template: 'blank' }
 const create: NoteOp = { kind: 'create', noteId: 'page', body: NEW_PAGE }
 const textOf = (title: string) => ({ title, content: makeNode('doc', [paragraph(makeText(title))]) })
+const page = (...lines: string[]) => ({
+  title: 'alt',
+  content: makeNode(
+    'doc',
+    lines.map((line) => paragraph(makeText(line))),
+  ),
+})
 const save = (title: string, baseVersion = 1): NoteOp => ({
   kind: 'save',
   noteId: 'page',
@@ -278,13 +285,6 @@ describe('on the device', () => {
   })
 
   it('a text that waited is joined with what a colleague has saved meanwhile, and so is what is typed on', async () => {
-    const page = (...lines: string[]) => ({
-      title: 'alt',
-      content: makeNode(
-        'doc',
-        lines.map((line) => paragraph(makeText(line))),
-      ),
-    })
     const [before, mine, typedOn] = [page('alt'), page('alt', 'Leim'), page('alt', 'Leim D4')]
     const write = (text: typeof mine, writtenOn: typeof mine, baseVersion = 5) =>
       keepNoteOp(user, { kind: 'save', noteId: 'page', body: { ...text, baseVersion } }, undefined, writtenOn)
@@ -308,6 +308,32 @@ describe('on the device', () => {
     await write(page('alt', 'Öl'), page('alt'), 10)
     await flushNoteQueue()
     expect(saving).toHaveBeenLastCalledWith('page', { ...page('alt', 'Lack', 'Öl'), baseVersion: 12 })
+  })
+
+  it('a text takes in each that it has displaced, however often a colleague was quicker', async () => {
+    vi.spyOn(notesApi, 'get').mockResolvedValue({ ...onServer, ...page('alt'), version: 5 })
+    const displaced = [page('alt', 'Dübel'), page('alt', 'Leim', 'Lack')]
+    const kept = displaced.map((text, at) => ({
+      ...text,
+      id: String(at),
+      reason: 'conflict',
+      createdAt: String(at),
+    }))
+    let saves = 0
+    const saving = vi.spyOn(notesApi, 'save').mockImplementation(async (_, { baseVersion }) => ({
+      ...savedAs(baseVersion + 2),
+      conflict: saves++ < displaced.length,
+    }))
+    vi.spyOn(notesApi, 'versions').mockImplementation(async () => kept.slice(0, saves) as never)
+    vi.spyOn(notesApi, 'version').mockImplementation(async (_, id) => kept[Number(id)] as never)
+    const body = { ...page('alt', 'Leim'), baseVersion: 5 }
+    await keepNoteOp(user, { kind: 'save', noteId: 'page', body }, undefined, page('alt'))
+    await flushNoteQueue()
+    expect(saving.mock.calls.map(([, sent]) => sent)).toEqual([
+      body,
+      { ...page('alt', 'Dübel', 'Leim'), baseVersion: 7 },
+      { ...page('alt', 'Leim', 'Lack', 'Dübel'), baseVersion: 9 },
+    ])
   })
 
   it('a text waits for its owner who has gone over to another firm while its page was looked at', async () => {

@@ -34,10 +34,13 @@ async function withReplaced(op: SaveOp, base: NoteText, { note }: NoteSaveResult
   return isSameText(joined.body, op.body) ? undefined : joined
 }
 
+/** While both write on over a slow line, somebody may be quicker each time. */
+const MOST_REPAIRS = 5
+
 /**
  * Two people write on one page, or one of them without network. The server takes the later save as it is: a line that a
  * colleague has added to a shared list would be gone, and the to-do with it. So it goes out with what is `there` by now,
- * and once more if somebody was quicker still. Gives an answer only if the text was saved as it was written.
+ * and again for as long as somebody was quicker still. Gives an answer only if the text was saved as it was written.
  */
 export async function sendJoined(
   op: SaveOp,
@@ -46,12 +49,14 @@ export async function sendJoined(
   send: (op: NoteOp) => Promise<unknown>,
 ) {
   const isNewer = there && there.version !== op.body.baseVersion
-  const joined = isNewer ? await withNewer(op, base, there) : op
-  const answer = (await send(joined)) as NoteSaveResult
   // Whoever was quicker has written on what was there, as this save has.
   const shared = isNewer ? there : base
-  const repaired = answer.conflict && (await withReplaced(joined, shared, answer).catch(ignoring(isApiError)))
-  if (repaired) await send(repaired)
-  // What is typed on meanwhile doesn't build on the joined text, and must be joined with it, too.
-  return joined === op && !repaired ? answer : undefined
+  let sent: SaveOp | undefined = isNewer ? await withNewer(op, base, there) : op
+  let answer: NoteSaveResult | undefined
+  for (let tries = 0; sent && tries <= MOST_REPAIRS; tries++) {
+    const result = (await send(sent)) as NoteSaveResult
+    answer = sent === op ? result : undefined
+    sent = result.conflict ? await withReplaced(sent, shared, result).catch(ignoring(isApiError)) : undefined
+  }
+  return answer
 }
