@@ -1,5 +1,6 @@
 import type { FolderRights, FolderRule } from '@vandrel/shared/wire/folders'
 import type { FirmMember } from '@vandrel/shared/wire/people'
+import type { ShareLink } from '@vandrel/shared/wire/shareLinks'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { afterEach, expect, it, vi } from 'vitest'
@@ -7,6 +8,7 @@ import { noteNews } from '@/api/changes'
 import { folderRightsApi } from '@/api/tables/folderRightsApi'
 import { membersApi } from '@/api/tables/membersApi'
 import { peopleApi } from '@/api/tables/peopleApi'
+import { shareLinksApi } from '@/api/tables/shareLinksApi'
 import ERadioGroup from '@/design/choices/ERadioGroup.vue'
 import { useToast } from '@/stores/toasts'
 import { describeFolderAccess, folderAccessOptions } from './folderAccess'
@@ -76,6 +78,21 @@ it('tells who sees the folder once a colleague has closed it', async () => {
   noteNews()
   await vi.waitFor(() => expect(control.text()).toContain('Nur Inhaber und Admins'))
 })
+
+it.each(['active', 'revoked'] as const)(
+  'leads to the links of a closed folder while one works (%s)',
+  async (state) => {
+    vi.spyOn(folderRightsApi, 'folder').mockResolvedValue(rights({ effective: 'private' }))
+    const list = vi.spyOn(shareLinksApi, 'list').mockResolvedValue([{ state } as ShareLink])
+    const control = mount(WhoSeesControl, {
+      props: { folderId: 'own' },
+      global: { plugins: [createPinia()] },
+    })
+    await flushPromises()
+    expect(list).toHaveBeenCalledExactlyOnceWith('folder', 'own', expect.anything())
+    expect(control.text().includes('Briefkasten-Link')).toBe(state === 'active')
+  },
+)
 
 const named = (...ids: string[]) => ids.map((userId) => ({ userId, name: userId }))
 
