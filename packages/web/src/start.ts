@@ -117,14 +117,14 @@ async function offerLeftRecordings() {
   await recordings?.offerLeftRecordings()
 }
 
-/** Papers, notes and projects that this user may no longer see leave the device. */
+/** Papers, notes, projects and what was due with them leave the device of whoever may no longer see them. */
 async function forgetHiddenPapers() {
   const papers = await import('./offline/forgetHiddenPapers').catch(ignoring(isLoadFailure))
   await papers?.forgetHiddenPapers()
   const notes = await import('./work/notes/sync/loadThroughCache').catch(ignoring(isLoadFailure))
   await notes?.forgetHiddenNotes()
-  const projects = await import('./work/cases/forgetHiddenProjects').catch(ignoring(isLoadFailure))
-  await projects?.forgetHiddenProjects()
+  const work = await import('./work/cases/forgetHiddenWork').catch(ignoring(isLoadFailure))
+  await work?.forgetHiddenWork()
 }
 
 /** Whoever keeps a paper offline hears of its new version. */

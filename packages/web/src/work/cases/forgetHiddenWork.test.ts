@@ -1,4 +1,5 @@
 import type { CaseDetail, CaseRecord } from '@vandrel/shared/wire/cases'
+import type { TodayOverview } from '@vandrel/shared/wire/today'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
 import { api } from '@/api/tables/api'
@@ -6,8 +7,9 @@ import { loadCache, saveCache } from '@/offline/listCache'
 import { SITE_CACHE_PREFIX } from '@/offline/siteCache'
 import { useAuthStore } from '@/stores/auth'
 import { useCasesStore } from '@/stores/cases'
+import { useTodayStore } from '@/stores/tasks/today'
 import { sessionOf } from '@/testing/sessions'
-import { forgetHiddenProjects } from './forgetHiddenProjects'
+import { forgetHiddenWork } from './forgetHiddenWork'
 
 it('leaves nothing of a project on the device that was closed to its user', async () => {
   setActivePinia(createPinia())
@@ -24,9 +26,22 @@ it('leaves nothing of a project on the device that was closed to its user', asyn
     await vi.waitUntil(() => cases.list.length === 2) // the device is quicker
     return [open!]
   })
-  await forgetHiddenProjects()
+  await forgetHiddenWork()
   expect((await loadCache('cases', 'jonas'))?.data).toEqual([open])
   expect(cases.details).toEqual({})
   const sites = Object.keys(localStorage).filter((key) => key.startsWith(SITE_CACHE_PREFIX))
   expect(sites).toEqual([`${SITE_CACHE_PREFIX}diary:open:2026-01-05`])
+})
+
+it('leaves no bill on the stored Heute whose folder was closed to its user', async () => {
+  setActivePinia(createPinia())
+  await useAuthStore().setSession(sessionOf('sabine'))
+  const overviewOf = (...ids: string[]) =>
+    ({ needsYou: ids.map((id) => ({ id })), stats: { needsYou: ids.length } }) as TodayOverview
+  await saveCache('today', 'sabine', overviewOf('bill', 'letter'))
+  vi.spyOn(api.today, 'get').mockResolvedValue(overviewOf('letter'))
+
+  await forgetHiddenWork()
+  expect((await loadCache<TodayOverview>('today', 'sabine'))?.data).toEqual(overviewOf('letter'))
+  expect(useTodayStore().tasks).toEqual([{ id: 'letter' }])
 })
