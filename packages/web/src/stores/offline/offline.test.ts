@@ -215,9 +215,13 @@ describe('a pass', () => {
     ['while the server restarts behind its proxy', refusal(502)],
   ])('never gives up a file %s', async (_case, failure) => {
     const store = await openApp()
-    server.failures.push(...Array.from({ length: 8 }, () => failure), refusal(503))
+    server.during = async () => {
+      if (!server.isUp) throw failure
+    }
+    server.failures.push(BUSY) // the first answer of the server's own
     await store.enqueue({ blob: photo('a.jpg') })
     for (let pass = 0; pass < 10; pass++) {
+      server.isUp = pass >= 8
       await store.flush()
       passTime(900_000)
     }

@@ -1,6 +1,6 @@
 import type { UploadAnswer } from '@vandrel/shared/wire/documents'
 import { ref, shallowRef } from 'vue'
-import { isApiError } from '@/api/errors'
+import { isApiError, isUnreached } from '@/api/errors'
 import { watchSession } from '@/api/session'
 import { api } from '@/api/tables/api'
 import type { UploadOptions } from '@/api/uploadDocument'
@@ -137,7 +137,9 @@ export function createSender(queue: OwnQueue, canSend: () => boolean) {
         isOurs,
         onStarted: queue.refresh,
       })
-      if (attempt.outcome === 'offline') pause()
+      // Each photo of a queue would else go out again and again, only to be turned away at the same door.
+      const isTurnedAway = attempt.outcome === 'retry' && isUnreached(attempt.error)
+      if (attempt.outcome === 'offline' || isTurnedAway) pause()
       else if (attempt.outcome !== 'retry' && attempt.outcome !== 'aborted') pausedUntil = null
 
       if (attempt.outcome === 'uploaded' && isOurs()) {
