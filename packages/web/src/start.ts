@@ -61,7 +61,7 @@ export async function startApp() {
   onFlushOccasion(sendWaitingMessages) // the messenger, once started, goes on by itself
   onFlushOccasion(fileLeftPhotos)
   onFlushOccasion(offerLeftRecordings)
-  onFlushOccasion(forgetHiddenPapers)
+  onFlushOccasion(forgetHidden)
   onFlushOccasion(tellOutdatedCopies)
   writeLocalText('vandrel.unfinishedMails', null) // where begun mails were kept before; nothing reads them
   registerServiceWorker()
@@ -117,14 +117,10 @@ async function offerLeftRecordings() {
   await recordings?.offerLeftRecordings()
 }
 
-/** Papers, notes, projects and what was due with them leave the device of whoever may no longer see them. */
-async function forgetHiddenPapers() {
-  const papers = await import('./offline/forgetHiddenPapers').catch(ignoring(isLoadFailure))
-  await papers?.forgetHiddenPapers()
-  const notes = await import('./work/notes/sync/loadThroughCache').catch(ignoring(isLoadFailure))
-  await notes?.forgetHiddenNotes()
-  const work = await import('./work/cases/forgetHiddenWork').catch(ignoring(isLoadFailure))
-  await work?.forgetHiddenWork()
+/** What this user may no longer see leaves the device. */
+async function forgetHidden() {
+  const hidden = await import('./shell/forgetHidden').catch(ignoring(isLoadFailure))
+  await hidden?.forgetHidden()
 }
 
 /** Whoever keeps a paper offline hears of its new version. */

@@ -9,7 +9,7 @@ import { useAuthStore } from '@/stores/auth'
 import { useCasesStore } from '@/stores/cases'
 import { useTodayStore } from '@/stores/tasks/today'
 import { sessionOf } from '@/testing/sessions'
-import { forgetHiddenWork } from './forgetHiddenWork'
+import { forgetHidden } from './forgetHidden'
 
 it('leaves nothing of a project on the device that was closed to its user', async () => {
   setActivePinia(createPinia())
@@ -26,7 +26,7 @@ it('leaves nothing of a project on the device that was closed to its user', asyn
     await vi.waitUntil(() => cases.list.length === 2) // the device is quicker
     return [open!]
   })
-  await forgetHiddenWork()
+  await forgetHidden()
   expect((await loadCache('cases', 'jonas'))?.data).toEqual([open])
   expect(cases.details).toEqual({})
   const sites = Object.keys(localStorage).filter((key) => key.startsWith(SITE_CACHE_PREFIX))
@@ -41,7 +41,7 @@ it('leaves no bill on the stored Heute whose folder was closed to its user', asy
   await saveCache('today', 'sabine', overviewOf('bill', 'letter'))
   vi.spyOn(api.today, 'get').mockResolvedValue(overviewOf('letter'))
 
-  await forgetHiddenWork()
+  await forgetHidden()
   expect((await loadCache<TodayOverview>('today', 'sabine'))?.data).toEqual(overviewOf('letter'))
   expect(useTodayStore().tasks).toEqual([{ id: 'letter' }])
 })
