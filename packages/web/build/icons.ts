@@ -10,7 +10,18 @@ const iconSet = dirname(createRequire(import.meta.url).resolve('@fortawesome/fon
 const source = fileURLToPath(new URL('../src', import.meta.url))
 
 /** What the sign-in is made of. Every other screen waits for the whole table. */
-const firstRooms = ['design', 'entry', 'App.vue', 'start.ts']
+const kitParts = [
+  'buttons',
+  'feedback',
+  'fields',
+  'frame',
+  'menus',
+  'overlays',
+  'sheets',
+  'states',
+  'widgets',
+]
+const firstRooms = [...kitParts.map((part) => `design/${part}`), 'entry', 'App.vue', 'start.ts']
 const fallbackIcon = 'circle-question'
 
 /** Stays with the drawings; a comment in the source would not survive the minifier. */
