@@ -63,6 +63,7 @@ export const offerTypedText = (reason: string, text: string) =>
 /** For a screen whose record is suddenly gone: called with the change that takes it away, it offers what was typed there. */
 export async function rescueTypedText(reason: string) {
   const fields = typedFields()
+  await Promise.resolve() // the screen may hear of the change only after this: until then there is no tick to wait for
   await nextTick()
   const text = describe(fields.filter((field) => !field.isConnected))
   if (text) offerTypedText(reason, text)

@@ -2,6 +2,8 @@ import type { CaseDetail, CaseRecord } from '@vandrel/shared/wire/cases'
 import type { TodayOverview } from '@vandrel/shared/wire/today'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
+import { watch } from 'vue'
+import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { loadCache, saveCache } from '@/offline/listCache'
 import { SITE_CACHE_PREFIX } from '@/offline/siteCache'
@@ -18,17 +20,26 @@ it('leaves nothing of a project on the device that was closed to its user', asyn
   await saveCache('cases', 'jonas', [open, closed])
   for (const { id } of [open!, closed!])
     localStorage.setItem(`${SITE_CACHE_PREFIX}diary:${id}:2026-01-05`, '{}')
-  vi.spyOn(api.cases, 'get').mockResolvedValue(closed as CaseDetail)
+  vi.spyOn(api.cases, 'get')
+    .mockResolvedValueOnce(closed as CaseDetail)
+    .mockRejectedValue(new ApiError(404, 'not_found', 'Dieses Projekt gibt es nicht.'))
   const cases = useCasesStore()
   await cases.fetchDetail('closed')
+  const reasons: unknown[] = []
+  watch(
+    () => cases.details.closed,
+    () => reasons.push(cases.detailError.closed),
+    { flush: 'sync' },
+  )
 
   vi.spyOn(api.cases, 'list').mockImplementation(async () => {
     await vi.waitUntil(() => cases.list.length === 2) // the device is quicker
     return [open!]
   })
   await forgetHidden()
+  await vi.waitFor(() => expect(cases.details).toEqual({}))
+  expect(reasons).toEqual(['Dieses Projekt gibt es nicht.']) // else an open one went without a word, and what was typed there
   expect((await loadCache('cases', 'jonas'))?.data).toEqual([open])
-  expect(cases.details).toEqual({})
   const sites = Object.keys(localStorage).filter((key) => key.startsWith(SITE_CACHE_PREFIX))
   expect(sites).toEqual([`${SITE_CACHE_PREFIX}diary:open:2026-01-05`])
 })

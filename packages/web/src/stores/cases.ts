@@ -110,7 +110,7 @@ export const useCasesStore = defineStore('cases', () => {
       loadedAt = hasChangedSince(askedAt) ? 0 : stateAt.value
       if (fromCache.value) return
       keepOnDevice()
-      if (loadedAt) for (const { id } of gone) forget(id) // else it may just have been made
+      if (loadedAt) gone.forEach(forgetUnlisted) // else it may just have been made
     } catch (failure) {
       if (run.isCurrent()) error.value = loadFailure(failure)
     } finally {
@@ -157,6 +157,10 @@ export const useCasesStore = defineStore('cases', () => {
     list.value = list.value.filter((held) => held.id !== id)
     if (loaded.value) keepOnDevice()
   }
+
+  /** Whoever has it open must learn why it goes, and get back what they were typing there. */
+  const forgetUnlisted = ({ id }: CaseRecord) =>
+    details.value[id] ? void fetchDetail(id, { force: true }) : forget(id)
 
   async function create({ name, kind, number }: NewCase) {
     const created = await api.cases.create({ name, kind, ...(number && { number }) }, list.value)
