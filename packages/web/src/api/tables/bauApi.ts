@@ -144,10 +144,15 @@ export const bauApi = {
 
   securities: (caseId: string): Promise<{ items: BauSecurity[] }> =>
     apiRequest<{ items: BauSecurity[] }>('GET', `${project(caseId)}/securities`).then(usablePage),
-  /** `known` are the project's securities so far. */
-  createSecurity(caseId: string, body: NewBauSecurity, known: readonly BauSecurity[]) {
+  /**
+   * `known` are the project's securities so far. Nobody can delete one: what a colleague has entered of the same paper
+   * since is taken instead of a second one.
+   */
+  async createSecurity(caseId: string, body: NewBauSecurity, known: readonly BauSecurity[]) {
     const wanted = { ...body, returnDue: body.returnDue ?? undefined } // else the server reckons the day
     const { find } = inList(() => bauApi.securities(caseId), wanted, known)
+    const theirs = await find(0)
+    if (theirs) return { security: theirs }
     return post<{ security: BauSecurity }>(`${project(caseId)}/securities`, body, {
       known,
       async find(since, before) {

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { ablageApi } from './ablageApi'
 import { automationsApi } from './automationsApi'
+import { bauApi } from './bauApi'
 import { filingApi } from './filingApi'
 
 const column = { label: 'Lagerplatz', type: 'text', required: false }
@@ -51,4 +52,23 @@ it.each([
     ({ message }: Error) => message,
   )
   expect(answer).toBe(outcome)
+})
+
+it.each([
+  ['the same one', 5000, [], 'theirs'],
+  ['one of another amount', 2600, [], 'new'],
+  ['a like one that is in sight', 5000, [{ id: 'theirs' }], 'new'],
+])('enters a guarantee beside %s only if there are two', async (_what, amount, known, id) => {
+  const entered = {
+    kind: 'vertragserfuellung',
+    direction: 'given',
+    issuer: 'Volksbank',
+    amount: 5000,
+  } as const
+  const theirs = { ...entered, id: 'theirs', amount, returnDue: '2027-03-01' }
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (_url, request) =>
+    Response.json(request?.method === 'POST' ? { security: { id: 'new' } } : { items: [theirs] }),
+  )
+  const { security } = await bauApi.createSecurity('site', { ...entered, returnDue: null }, known as never)
+  expect(security.id).toBe(id)
 })
