@@ -44,8 +44,9 @@ it.each([
 it.each([
   ['1,5 Std', { quantity: '1,5', unit: 'Std' }],
   ['12m²', { quantity: '12', unit: 'm²' }],
+  ['12 lfd. m', { quantity: '12', unit: 'lfd. m' }],
+  ['ca. 1 000 kg', { quantity: 'ca. 1 000', unit: 'kg' }],
   ['2.000', {}],
-  ['ca. 12 m', {}],
   ['2 Tsd', {}],
 ])('takes a quantity of "%s" apart as %o', (typed, parts) => {
   expect(countedQuantity(typed)).toEqual(parts)

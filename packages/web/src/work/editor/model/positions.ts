@@ -83,7 +83,7 @@ export function countedPrice(typed: string): string {
 
 /** "1,5 Std" as a quantity and its unit: only the figure of a quantity is kept. Other texts stay as typed. */
 export function countedQuantity(typed: string): Partial<Pick<PositionRow, 'quantity' | 'unit'>> {
-  const [, quantity, unit] = /^([\d.,-]+)\s*(\p{L}[\p{L}\d²³.]*)$/u.exec(typed.trim()) ?? []
+  const [, quantity, unit] = /^(\D*\d[\d.,\s]*?)\s*(\p{L}.*)$/u.exec(typed.trim()) ?? []
   return quantity && unit && parseLooseAmount(typed) !== null ? { quantity, unit } : {}
 }
 
