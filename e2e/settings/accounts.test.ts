@@ -122,13 +122,13 @@ test('an onboarding prepares a closed folder and a link that ends with it', asyn
   const day = formatIsoDate(addDays(todayIso(), 21))
   await page.getByLabel('Erster Arbeitstag').fill(day)
 
-  const theirs = { personName: 'Tim Weiss', startDate: addDays(todayIso(), 30), uploadLink: false }
+  const theirs = { personName: 'Tim Weiß', startDate: addDays(todayIso(), 30), uploadLink: false }
   expect(await (await apiAs('admin')).post('/api/onboardings', { data: theirs })).toBeOK()
   await page.getByLabel('Name', { exact: true }).fill('Tim Weiss')
   await start.click()
-  await expect(page.getByText('Für Tim Weiss läuft schon eines')).toBeVisible()
+  await expect(page.getByText('Für Tim Weiß läuft schon eines')).toBeVisible()
   await page.getByRole('button', { name: 'Abbrechen' }).click()
-  await expect(page.getByRole('listitem').filter({ hasText: 'Tim Weiss' })).toHaveCount(1)
+  await expect(page.getByRole('listitem').filter({ hasText: /Tim Wei(ss|ß)/ })).toHaveCount(1)
 
   await page.getByLabel('Name', { exact: true }).fill('Nele Amsel')
   await start.click()

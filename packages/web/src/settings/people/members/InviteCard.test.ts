@@ -34,6 +34,8 @@ it('ends the access of every auditor, typed while another is being invited or la
   await address.setValue('drei@pruefung.example')
   await card.get('form').trigger('submit')
   await flushPromises()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 }) // the page stayed open until the next morning
+  onTestFinished(() => void vi.useRealTimers())
   await card.getComponent(ESelect).setValue('member')
   await address.setValue('emma@firma.example')
   await card.get('form').trigger('submit')
