@@ -277,7 +277,14 @@ test('a stamp is dragged to its place and burnt only into the stamped copy', asy
 }) => {
   const api = await apiAs()
   await signIn('owner', await archived(api, 'Beleg.pdf', samplePdf('Quittung')))
-  await button(page.getByRole('group', { name: 'Stempel' }), 'Bezahlt').click()
+  const paid = button(page.getByRole('group', { name: 'Stempel' }), 'Bezahlt')
+  await expect(paid).toBeVisible()
+  const colleague = await apiAs('admin')
+  await expect(
+    await colleague.patch(`/api/documents/${shownId(page)}/fields`, { data: { paid: true } }),
+  ).toBeOK()
+  await paid.click()
+  await expect(page.getByText('Als bezahlt war es inzwischen schon markiert.')).toBeVisible()
   const stamp = page.getByTitle('Zum Verschieben ziehen')
   await expect(stamp).toContainText('Bezahlt')
   const moved = page.waitForResponse((answer) => answer.request().method() === 'PATCH')

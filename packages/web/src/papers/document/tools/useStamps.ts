@@ -1,10 +1,14 @@
+import { isPaid } from '@vandrel/shared'
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { DocumentStamp, StampKind } from '@vandrel/shared/wire/documentTools'
 import { ref, watch } from 'vue'
+import { isApiError } from '@/api/errors'
+import { api } from '@/api/tables/api'
 import { filingApi } from '@/api/tables/filingApi'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { optimistic } from '@/api/optimistic'
 import { attempt, useActions } from '@/design/states/useAction'
+import { ignoring } from '@/platform/failures'
 import { downloadBlob } from '@/platform/share'
 import { useAuthStore } from '@/stores/auth'
 import { useToast } from '@/stores/toasts'
@@ -23,7 +27,7 @@ const spokenDay = (isoDay: string) => isoDay.split('-').map(Number).reverse().jo
  * changes with them: "Bezahlt" also marks its bill as paid.
  */
 export function useStamps(
-  doc: () => Pick<DocumentDetail, 'id' | 'title' | 'sha256' | 'receivedAt'>,
+  doc: () => Pick<DocumentDetail, 'id' | 'title' | 'sha256' | 'receivedAt' | 'tags'>,
   onChanged: () => void,
 ) {
   const auth = useAuthStore()
@@ -43,9 +47,14 @@ export function useStamps(
 
   const add = (kind: StampKind) =>
     run(kind, async (isShown) => {
-      const stamp = await filingApi.addStamp(doc().id, { kind }, stamps.value, auth.user?.name)
+      const [{ id }, known] = [doc(), stamps.value]
+      // Whoever stamps a bill that a colleague has marked as paid meanwhile may have paid it a second time.
+      const isShownOpen = kind === 'paid' && !isPaid(doc())
+      const found = isShownOpen && (await api.documents.get(id).catch(ignoring(isApiError)))
+      const stamp = await filingApi.addStamp(id, { kind }, known, auth.user?.name)
+      const before = found && isPaid(found) ? ' Als bezahlt war es inzwischen schon markiert.' : ''
       useToast().success(
-        `Gestempelt: ${stamp.label} ${spokenDay(stamp.date)}. Das Original bleibt unverändert.`,
+        `Gestempelt: ${stamp.label} ${spokenDay(stamp.date)}. Das Original bleibt unverändert.${before}`,
       )
       if (!isShown()) return
       stamps.value = [...without(stamp.id), stamp]
