@@ -46,6 +46,7 @@ it.each([
   ['the next file is due later', [50, 300, 200], null, 200],
   ['the server gives no answer', [50, 300], 250, 250],
   ['the pause is over', [50], 20, 100],
+  ['the pause is over, and the file waits for longer', [300], 20, 300],
 ])('knows when to look again: %s', (_case, times, pausedUntil, expected) => {
   const waiting = times.map((nextTryAt) => ({ nextTryAt }))
   expect(nextPassAt(waiting, pausedUntil, 100)).toBe(expected)

@@ -56,6 +56,7 @@ export function nextPassAt(
 ): number | null {
   if (waiting.length === 0) return null
   const times = waiting.map(({ nextTryAt }) => nextTryAt).filter((time) => !isDue(time, now))
-  if (pausedUntil !== null) times.push(Math.max(pausedUntil, now))
+  const isHeldUp = pausedUntil !== null && times.length < waiting.length
+  if (isHeldUp) times.push(Math.max(pausedUntil, now))
   return times.length > 0 ? Math.min(...times) : null
 }
