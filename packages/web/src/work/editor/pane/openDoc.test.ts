@@ -636,6 +636,17 @@ describe('a conflict', () => {
     })
   })
 
+  it('goes away with the right to see it, unless own words wait to be saved', async () => {
+    const { doc, type } = await openPane()
+    vi.mocked(editorDocsApi.get).mockRejectedValue(new ApiError(404, 'not_found', 'Weg.'))
+    type('!')
+    await doc.lookAgain()
+    expect(doc.doc?.id).toBe('a')
+    await pause()
+    await doc.lookAgain()
+    expect([doc.doc, doc.title, doc.loadError]).toEqual([null, '', 'Weg.'])
+  })
+
   it('leaves colleagues their comments when the own text is kept, and brings back none that is done with', async () => {
     const by = { author: 'Jonas', authorId: null, at: '' }
     const note = (id: string, text = id, resolved = false) => ({ id, text, ...by, resolved })

@@ -1,11 +1,11 @@
 import type { EditorDoc, EditorDocKind, EditorDocMeta, EditorDocSave } from '@vandrel/shared/wire/editor'
 import { computed, markRaw, reactive, ref, shallowRef } from 'vue'
-import { explainFailure, isAbortError, isApiError } from '@/api/errors'
+import { explainFailure, isAbortError, isApiError, isRecordGone } from '@/api/errors'
 import { currentTenantId } from '@/api/session'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
 import { newClientId } from '@/offline/clientId'
 import { debounce } from '@/platform/debounce'
-import { ignoring } from '@/platform/failures'
+import { rethrowUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 import { billingStatus } from '../billing/billingTypes'
 import { withMarksOf } from '../comments/commentMarks'
@@ -133,13 +133,20 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     if (!isMissing || (await offers.add(mine))) forgetBackup(onServer.id)
   }
 
+  /** Deleted, or closed to the user since. Own words that wait to be saved stay: their save tells of it. */
+  async function leaveIfGone(failure: unknown) {
+    rethrowUnless(failure, isApiError)
+    if (isRecordGone(failure) && doc.value && !isUnsaved()) await load(doc.value.id)
+    return null
+  }
+
   /**
    * What a colleague has saved, issued or cancelled meanwhile. It is shown, unless a change of mine is on its way, whose
    * save will ask what to do.
    */
   async function lookAgain(signal?: AbortSignal): Promise<EditorDoc | null> {
     const before = doc.value
-    const onServer = before && (await editorDocsApi.get(before.id, signal).catch(ignoring(isApiError)))
+    const onServer = before && (await editorDocsApi.get(before.id, signal).catch(leaveIfGone))
     const shown = doc.value
     if (!onServer || shown?.id !== onServer.id || onServer.version < shown.version) return null
     const isSameStatus = billingStatus(onServer.billing) === billingStatus(shown.billing)
