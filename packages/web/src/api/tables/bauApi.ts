@@ -28,6 +28,7 @@ import { unusableAnswer } from '../errors'
 import { formOf } from '../formOf'
 import { path } from '../path'
 import { inList, isNoneOf, post } from '../post'
+import { answeredIds } from '../unsureCalls'
 import { usablePage, usableRecord } from '../usableAnswer'
 import { api } from './api'
 import { tellPapers, untoldPapers } from './filedPapers'
@@ -152,7 +153,10 @@ export const bauApi = {
     const wanted = { ...body, returnDue: body.returnDue ?? undefined } // else the server reckons the day
     const { find } = inList(() => bauApi.securities(caseId), wanted, known)
     const theirs = await find(0)
-    if (theirs) return { security: theirs }
+    if (theirs) {
+      answeredIds().add(theirs.id) // if it is ours, whose answer got lost, the next one like it is another
+      return { security: theirs }
+    }
     return post<{ security: BauSecurity }>(`${project(caseId)}/securities`, body, {
       known,
       async find(since, before) {

@@ -72,3 +72,22 @@ it.each([
   const { security } = await bauApi.createSecurity('site', { ...entered, returnDue: null }, known as never)
   expect(security.id).toBe(id)
 })
+
+it('enters two like guarantees, also if the answer to the first got lost', async () => {
+  const wanted = { kind: 'gewaehrleistung', direction: 'given', issuer: 'Sparkasse', amount: 900 } as const
+  const entered: { id: string }[] = []
+  let isLost = true
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (_url, request) => {
+    if (request?.method !== 'POST') return Response.json({ items: entered })
+    const security = { ...wanted, id: `${entered.length}` }
+    entered.push(security)
+    if (isLost) throw new TypeError('Failed to fetch')
+    return Response.json({ security })
+  })
+  const create = (known: unknown) =>
+    bauApi.createSecurity('site', { ...wanted, returnDue: null }, known as never)
+  await expect(create([])).rejects.toThrow()
+  isLost = false
+  expect((await create([])).security.id).toBe('0')
+  expect((await create([...entered])).security.id).toBe('1')
+})
