@@ -77,6 +77,23 @@ it('no longer shows a project that the user may not see any more', async () => {
   expect(cases.details).toEqual({})
 })
 
+it('asks again for a project that is no longer listed, until the server has said that it is gone', async () => {
+  const get = vi.spyOn(api.cases, 'get').mockResolvedValueOnce(record('Hofer') as CaseDetail)
+  vi.spyOn(api.cases, 'list')
+    .mockResolvedValueOnce([record('Hofer')])
+    .mockResolvedValue([])
+  const cases = useCasesStore()
+  await cases.fetchDetail('Hofer')
+  await cases.fetchList()
+
+  get.mockRejectedValueOnce(noAnswer)
+  await cases.fetchList({ force: true })
+  await vi.waitFor(() => expect(cases.detailError.Hofer).toBe('Keine Verbindung.'))
+  get.mockRejectedValueOnce(new ApiError(404, 'not_found', 'Dieses Projekt gibt es nicht.'))
+  await cases.fetchList({ force: true })
+  await vi.waitFor(() => expect(cases.details).toEqual({}))
+})
+
 it('counts a finished deadline at once, and again as open when that is refused', async () => {
   vi.spyOn(api.cases, 'list').mockResolvedValue([record('Hofer')])
   vi.spyOn(api.cases, 'get').mockResolvedValue({

@@ -100,8 +100,8 @@ export const useCasesStore = defineStore('cases', () => {
     try {
       const answer = await api.cases.list({ status: 'all' }, run.signal)
       if (!run.isCurrent()) return
-      const left = new Set(answer.map(({ id }) => id))
-      const gone = list.value.filter(({ id }) => !left.has(id))
+      const unlisted = new Set([...list.value.map(({ id }) => id), ...Object.keys(details.value)])
+      for (const { id } of answer) unlisted.delete(id)
       list.value = answer
       loaded.value = true
       fromCache.value = keptSince(answer) !== null
@@ -110,7 +110,7 @@ export const useCasesStore = defineStore('cases', () => {
       loadedAt = hasChangedSince(askedAt) ? 0 : stateAt.value
       if (fromCache.value) return
       keepOnDevice()
-      if (loadedAt) gone.forEach(forgetUnlisted) // else it may just have been made
+      if (loadedAt) unlisted.forEach(forgetUnlisted) // else it may just have been made
     } catch (failure) {
       if (run.isCurrent()) error.value = loadFailure(failure)
     } finally {
@@ -159,7 +159,7 @@ export const useCasesStore = defineStore('cases', () => {
   }
 
   /** Whoever has it open must learn why it goes, and get back what they were typing there. */
-  const forgetUnlisted = ({ id }: CaseRecord) =>
+  const forgetUnlisted = (id: string) =>
     details.value[id] ? void fetchDetail(id, { force: true }) : forget(id)
 
   async function create({ name, kind, number }: NewCase) {
