@@ -1,9 +1,10 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
 import { noteNews } from '@/api/changes'
+import { ApiError } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
-import { forgetOffline } from '@/offline/searchIndex'
+import { docRecordApi } from '@/api/tables/docRecordApi'
 import { documentDetail } from '@/testing/documents'
 import { sessionOf } from '@/testing/sessions'
 import { useAuthStore } from '@/stores/auth'
@@ -27,15 +28,15 @@ it('holds no paper in the open app whose folder was closed to its user', async (
   vi.spyOn(ablageApi.folders, 'table').mockResolvedValue(rows as never)
   const archive = await documents.loadList(emptyFilters)
   await folders.loadTable('bills')
-  for (const id of ['bill', 'letter']) documents.applyDetail(documentDetail(id))
+  for (const id of ['bill', 'letter', 'captured']) documents.applyDetail(documentDetail(id))
 
   list.mockResolvedValue(pageOf('letter'))
   vi.spyOn(ablageApi.folders, 'tree').mockResolvedValue({ items: [], inboxId: null } as never)
-  forgetOffline('document', 'bill')
+  vi.spyOn(docRecordApi, 'loadProtection').mockRejectedValue(new ApiError(404, 'not_found', 'Weg.'))
   await new Promise((passed) => setTimeout(passed, 2)) // news count from the next millisecond
   noteNews()
   await forgetHidden()
-  expect(Object.keys(documents.details)).toEqual(['letter'])
+  expect(Object.keys(documents.details)).toEqual(['letter', 'captured'])
   expect(archive.items.map(({ id }) => id)).toEqual(['letter'])
   expect(folders.tables).toEqual({})
 })

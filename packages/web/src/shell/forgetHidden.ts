@@ -17,13 +17,14 @@ let listsLoadedAt = 0
  * due with them.
  */
 export async function forgetHidden() {
+  const known = rememberedIds('document')
   await forgetHiddenPapers()
   await forgetHiddenNotes()
   const userId = sessionOwner()?.userId
   if (await loadCache('cases', userId)) await useCasesStore().fetchList()
   if (await loadCache('today', userId)) await useTodayStore().load()
   if (await loadCache('calendar', userId)) await renewCalendar()
-  await forgetHeldPapers()
+  await forgetHeldPapers(known)
 }
 
 async function renewCalendar() {
@@ -32,12 +33,11 @@ async function renewCalendar() {
 }
 
 /** An app that stays open holds papers and lists that were looked at, and shows them without network. */
-async function forgetHeldPapers() {
+async function forgetHeldPapers(knownBefore: readonly string[]) {
   const documents = useDocumentsStore()
-  const known = new Set(rememberedIds('document')) // without those that the device has just forgotten
+  const known = new Set(rememberedIds('document'))
   const isOnScreen = (id: string) => location.href.includes(id) // that looks by itself, and after what is typed there
-  for (const id of Object.keys(documents.details))
-    if (!known.has(id) && !isOnScreen(id)) documents.forgetDetail(id)
+  for (const id of knownBefore) if (!known.has(id) && !isOnScreen(id)) documents.forgetDetail(id)
 
   const folders = useFoldersStore()
   const [lists, tables] = [Object.values(documents.lists), Object.values(folders.tables)]
