@@ -44,9 +44,11 @@ async function forgetHeldPapers(knownBefore: readonly string[]) {
   if (lists.length + tables.length === 0 || Date.now() - listsLoadedAt < HOUR_MS) return
   listsLoadedAt = Date.now()
   const tree = tables.length > 0 && (await folders.loadTree())
+  // What is on the screen loads by itself. Begun anew, that would leave papers selected which are no longer listed.
+  const isIdle = ({ loading }: { loading: boolean }) => !loading
   await Promise.all([
-    ...lists.map(({ filters }) => documents.loadList(filters)),
-    ...tables.map(({ folderId, query }) => {
+    ...lists.filter(isIdle).map(({ filters }) => documents.loadList(filters)),
+    ...tables.filter(isIdle).map(({ folderId, query }) => {
       const isGone = tree && folderId !== folders.inboxId && !folders.node(folderId) && !isOnScreen(folderId)
       return isGone ? folders.forgetFolder(folderId) : folders.loadTable(folderId, query)
     }),
