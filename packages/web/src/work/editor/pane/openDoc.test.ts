@@ -647,6 +647,14 @@ describe('a conflict', () => {
     expect([doc.doc, doc.title, doc.loadError]).toEqual([null, '', 'Weg.'])
   })
 
+  it('leaves no nameless copy when that turns out only then', async () => {
+    const create = vi.spyOn(editorDocsApi, 'create').mockResolvedValue({ ...onServer, id: 'b' })
+    const { actions } = await openPane()
+    vi.mocked(editorDocsApi.get).mockRejectedValue(new ApiError(404, 'not_found', 'Weg.'))
+    await actions.copyDoc()
+    expect(create).not.toHaveBeenCalled()
+  })
+
   it('leaves colleagues their comments when the own text is kept, and brings back none that is done with', async () => {
     const by = { author: 'Jonas', authorId: null, at: '' }
     const note = (id: string, text = id, resolved = false) => ({ id, text, ...by, resolved })

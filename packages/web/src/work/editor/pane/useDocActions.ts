@@ -108,7 +108,8 @@ export function useDocActions(options: DocActionOptions) {
     if (!billingLocked.value && doc.draft) return DECIDE_DRAFT_FIRST
     if (!billingLocked.value && hasConflictNotice(options.snapshot()?.content)) return CHOOSE_VERSION_FIRST
     const newer = await doc.lookAgain(signal)
-    const { outdated } = doc.doc ?? {}
+    if (!doc.doc) return doc.loadError // deleted, or closed to the user
+    const { outdated } = doc.doc
     if (!newer) return outdated && outdated !== warning ? `Dieser Entwurf ist überholt. ${outdated}` : null
     const status = billingStatus(newer.billing)
     if (status === 'cancelled') return CANCELLED_MEANWHILE
@@ -235,7 +236,7 @@ export function useDocActions(options: DocActionOptions) {
   const copyDoc = () =>
     run('copy', async () => {
       await doc.lookAgain() // or the copy would have the prices from before a colleague's change
-      const held = options.snapshot()
+      const held = doc.doc && options.snapshot() // it may be gone by now
       if (!held) return
       delete held.meta.comments
       delete held.meta.deductions // what this customer has paid before
