@@ -2,6 +2,7 @@ import { sessionOwner } from '@/api/session'
 import { forgetHiddenPapers } from '@/offline/forgetHiddenPapers'
 import { loadCache } from '@/offline/listCache'
 import { rememberedIds } from '@/offline/searchIndex'
+import { ignoring, isLoadFailure } from '@/platform/failures'
 import { useCasesStore } from '@/stores/cases'
 import { useDocumentsStore } from '@/stores/documents'
 import { useFoldersStore } from '@/stores/folders'
@@ -28,8 +29,9 @@ export async function forgetHidden() {
 }
 
 async function renewCalendar() {
-  const { useCalendarStore } = await import('@/stores/calendar') // its screens share a chunk that others don't need
-  await useCalendarStore().renew()
+  // Its screens share a chunk that others don't need.
+  const calendar = await import('@/stores/calendar').catch(ignoring(isLoadFailure))
+  await calendar?.useCalendarStore().renew()
 }
 
 /** An app that stays open holds papers and lists that were looked at, and shows them without network. */
