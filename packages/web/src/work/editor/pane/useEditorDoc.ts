@@ -7,6 +7,7 @@ import { newClientId } from '@/offline/clientId'
 import { debounce } from '@/platform/debounce'
 import { rethrowUnless } from '@/platform/failures'
 import { latest } from '@/platform/latest'
+import { rescueTypedText } from '@/router/typedText'
 import { billingStatus } from '../billing/billingTypes'
 import { withMarksOf } from '../comments/commentMarks'
 import { createAutosaver, type SaveState } from '../model/autosaver'
@@ -105,6 +106,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       await offers.offer(stored, (draft) => saysMore(draft, shown))
     } catch (error) {
       if (!run.isCurrent()) return
+      void rescueTypedText('Du kannst das Dokument nicht mehr öffnen.') // a comment, or the mail that it was to go with
       doc.value = null
       loadError.value = explainFailure(error)
       loadStatus.value = (isApiError(error) && error.status) || null
