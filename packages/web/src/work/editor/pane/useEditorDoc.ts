@@ -106,7 +106,8 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       await offers.offer(stored, (draft) => saysMore(draft, shown))
     } catch (error) {
       if (!run.isCurrent()) return
-      void rescueTypedText('Du kannst das Dokument nicht mehr öffnen.') // a comment, or the mail that it was to go with
+      // A comment, or the mail that it was to go with.
+      if (isRecordGone(error)) void rescueTypedText('Du kannst das Dokument nicht mehr öffnen.')
       doc.value = null
       loadError.value = explainFailure(error)
       loadStatus.value = (isApiError(error) && error.status) || null
