@@ -269,7 +269,12 @@ const callsAbout: [
     async (get) => [(await get('/documents?limit=50')).items.at(-1).id, ''],
   ],
   ['docRecordApi', 'setLegalHold', 'owner', async (get) => [(await paper(get)).id, 'Rechtsstreit']],
-  ['filingApi', 'addStamp', 'owner', async (get) => [(await paper(get)).id, { kind: 'paid' }, []]],
+  [
+    'filingApi',
+    'addStamp',
+    'owner',
+    async (get) => [(await paper(get)).id, { kind: 'paid' }, [], (await get('/auth/me')).user.name],
+  ],
   ['chatApi', 'addNote', 'owner', async (get) => [(await paper(get)).id, 'Stimmt das?', []]],
   ['teamApi', 'action', 'owner', async (get) => [await talk(get), { action: 'task', title: 'Griffe holen' }]],
   [
