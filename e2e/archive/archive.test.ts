@@ -179,8 +179,7 @@ test.describe('on the phone', () => {
     await expect(page.getByText(/Konnte nicht aktualisieren – Du siehst den Stand von/)).toBeVisible()
     await expect(newest).toBeVisible()
 
-    await page.unrouteAll()
-    await page.getByRole('button', { name: 'Nochmal versuchen' }).click()
+    await page.unrouteAll() // once the server is back, the list comes by itself
     await expect(page.getByText(/Konnte nicht aktualisieren/)).toBeHidden()
 
     await test.step('a filter narrows it, and its chip takes the filter back', async () => {
