@@ -6,6 +6,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
+import { noteNews } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { docRecordApi } from '@/api/tables/docRecordApi'
@@ -58,6 +59,14 @@ it.each([
   expect(screen.loading.value).toBe(false)
   await loading
   expect([screen.doc.value?.id, screen.loadError.value, screen.missing.value]).toEqual([kept, null, missing])
+})
+
+it('shows a hidden document again when its reader comes back after its folder was opened to them', async () => {
+  const { screen, get } = await openScreen('/dokument/a')
+  get.mockRejectedValueOnce(new ApiError(404, 'not_found', 'Das gibt es nicht.'))
+  await screen.load()
+  noteNews()
+  await vi.waitFor(() => expect([screen.doc.value?.id, screen.missing.value]).toEqual(['a', false]))
 })
 
 it('offers the note that was being typed when a colleague moves the paper out of sight', async () => {
