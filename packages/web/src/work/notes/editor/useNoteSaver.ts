@@ -4,7 +4,14 @@ import { computed, onBeforeUnmount, onScopeDispose, reactive, ref, shallowRef } 
 import { currentTenantId } from '@/api/session'
 import { addBeforeLogout } from '@/stores/account/beforeLogout'
 import { useToast } from '@/stores/toasts'
-import { isOpOfPage, isSameButTicks, isSameText, type NoteOp, type NoteText } from '../sync/noteOps'
+import {
+  isOpOfPage,
+  isSameButTicks,
+  isSameText,
+  type NoteOp,
+  type NoteText,
+  type WrittenOn,
+} from '../sync/noteOps'
 import { flushNoteQueue, keepNoteOp, onNoteSaved, pendingNoteOps, waitingNoteOps } from '../sync/noteSync'
 import { conflictNotice } from '../sync/sendNoteOp'
 import { excerptOf } from '../sync/waitingChanges'
@@ -50,7 +57,7 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
     return pendingNoteOps.value > 0 ? 'offline' : 'saved'
   })
 
-  async function enqueue(op: NoteOp, writtenOn?: NoteText) {
+  async function enqueue(op: NoteOp, writtenOn?: WrittenOn) {
     beingSent.value += 1
     beingKept += 1
     try {
@@ -84,8 +91,8 @@ export function useNoteSaver({ userId, note, content, onChanged, onEdited }: Sav
     lastText.value = text
     ownLines.value = [...linesLeft(text, ownLines.value), ...linesAdded(text, writtenOn)]
     const body = { ...text, baseVersion: version.value }
-    const saving = enqueue({ kind: 'save', noteId: shown.value.id, body }, writtenOn)
-    const { id } = shown.value
+    const { id, content: since } = shown.value
+    const saving = enqueue({ kind: 'save', noteId: id, body }, { ...writtenOn, since })
     onChanged({ id, title: title.value, excerpt: excerptOf(text.content) })
     await saving
   }

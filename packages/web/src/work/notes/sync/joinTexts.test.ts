@@ -19,7 +19,7 @@ it.each([
     'a line added by each',
     ['Zum Hof', '- Leim', '- Bohrer'],
     ['Zum Hof', '- Leim', '- Dübel'],
-    ['Zum Hof', 'Leim', 'Dübel', 'Bohrer'],
+    ['Zum Hof', 'Leim', 'Bohrer', 'Dübel'],
   ],
   ['a line taken out, another added', ['Zum Hof'], ['Zum Hof', '- Leim', '- Dübel'], ['Zum Hof', 'Dübel']],
   [
@@ -51,7 +51,7 @@ it('joins what both have filled into the empty lines of a template', () => {
     page('Themen', 'Dach', '- Leim'),
     page('Themen', 'Fest', '- Zelt'),
   )
-  expect(linesOf(joined)).toEqual(['Themen', 'Fest', 'Zelt', 'Dach', 'Leim'])
+  expect(linesOf(joined)).toEqual(['Themen', 'Dach', 'Leim', 'Fest', 'Zelt'])
 })
 
 it('tells why there are two tables when both have filled in an empty one', () => {

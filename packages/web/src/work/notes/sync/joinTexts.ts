@@ -2,25 +2,23 @@ import { mergeFields, type RichTextNode } from '@vandrel/shared'
 import { newClientId } from '@/offline/clientId'
 import { canonicalJson } from '@/work/editor/model/compare'
 import { blocksOf } from '@/work/editor/model/docText'
-import { conflictParagraph, hasConflictNotice, lastShared, wordingOf } from '@/work/editor/model/merge'
+import { conflictParagraph, hasConflictNotice, wordingOf } from '@/work/editor/model/merge'
 import { mergeLists } from '@/work/editor/model/mergeLists'
-import type { NoteText } from './noteOps'
+import type { NoteText, WrittenOn } from './noteOps'
+
+type Blocks = readonly RichTextNode[]
 
 const isList = ({ type }: RichTextNode) => /^(?:bullet|ordered|task)List$/.test(type)
 
 /** Each item of a list by itself: two people who add a line both mean it. */
-const withSingleItems = (blocks: readonly RichTextNode[]) =>
+const withSingleItems = (blocks: Blocks) =>
   blocks.flatMap((block) =>
     isList(block) ? (block.content ?? []).map((item) => ({ ...block, content: [item] })) : block,
   )
 
-const versionOf = ({ title, content }: NoteText) => ({
-  title,
-  meta: {},
-  content: { type: 'doc', content: withSingleItems(blocksOf(content)) },
-})
+const linesOf = (content: RichTextNode): Blocks => withSingleItems(blocksOf(content))
 
-function withWholeLists(blocks: readonly RichTextNode[]): RichTextNode[] {
+function withWholeLists(blocks: Blocks): RichTextNode[] {
   const whole: RichTextNode[] = []
   for (const block of blocks) {
     const last = whole.at(-1)
@@ -43,10 +41,30 @@ const withIds = (
   ...(content && { content: content.map((child) => withIds(child, idOf)) }),
 })
 
-/** The same line may stand under another id: see `withOneIdEach`. */
-const wordsOf = (block: RichTextNode) => keyOf(withIds(block, () => null))
+/** The same line may stand under another id (see `withOneIdEach`), and its tick travels on its own. */
+const wordsOf = (block: RichTextNode) =>
+  JSON.stringify(JSON.parse(keyOf(block)), (name, value) =>
+    name === 'todoId' || name === 'checked' ? undefined : value,
+  )
 
-type Stretches = readonly (readonly RichTextNode[])[]
+/** A line up to the end of its last word, as it begins when more is typed. Nothing where it ends in something else. */
+const openingOf = (block: RichTextNode) =>
+  /^(.+)","type":"text"\}(?:[\]}]|,"type":"\w+")*$/s.exec(wordsOf(block))?.[1]
+
+type Stretches = readonly Blocks[]
+
+/** The lines of `older` that were typed on in `newer`, by their words. What was in `known` has been cut since. */
+function grownLines(older: Blocks, newer: Blocks, known: Blocks) {
+  const [kept, seen] = [newer, [...older, ...known]].map((blocks) => new Set(blocks.map(wordsOf)))
+  const fresh = newer.filter((block) => !seen!.has(wordsOf(block)))
+  return older.flatMap((block) => {
+    const opening = kept!.has(wordsOf(block)) ? undefined : openingOf(block)
+    const isGrown = (one: RichTextNode) =>
+      todoIdOf(one) === todoIdOf(block) && wordsOf(one).startsWith(opening!)
+    const grown = opening && fresh.find(isGrown)
+    return grown ? [[wordsOf(block), grown] as const] : []
+  })
+}
 
 /** One item whose own line is as it was: what both have changed is the list below it. */
 function joinBelow(stretches: Stretches): RichTextNode[] | undefined {
@@ -78,14 +96,17 @@ function keepBoth(stretches: Stretches): RichTextNode[] {
   )
   const isTold = ofThem.some((block) => hasConflictNotice(block))
   const isContested = isReplacedByBoth && ofMe.length > 0 && ofThem.length > 0 && !isTold
-  return [...(isContested ? [conflictParagraph()] : []), ...ofThem, ...ofMe]
+  if (isContested) return [conflictParagraph(), ...ofThem, ...ofMe]
+  // In the same order on both devices, or the next joining would find the same lines in two places.
+  const sides = [ofThem, ofMe].filter((blocks) => blocks.length > 0)
+  return sides.sort(([one], [other]) => (wordsOf(one!) < wordsOf(other!) ? -1 : 1)).flat()
 }
 
 const todoIn = ({ type, content }: RichTextNode) => (type === 'taskList' ? content?.[0] : undefined)
 const todoIdOf = (block: RichTextNode) => todoIn(block)?.attrs?.todoId
 
 /** A to-do is known by its id: one that is ticked, reworded or moved by either side stays one, with all of that. */
-function shareTodos(versions: readonly RichTextNode[][]) {
+function shareTodos(versions: Blocks[]) {
   const byId = versions.map((blocks) => new Map(blocks.map((block) => [todoIdOf(block), todoIn(block)])))
   const share = (block: RichTextNode): RichTextNode => {
     const id = todoIdOf(block)
@@ -101,7 +122,7 @@ function shareTodos(versions: readonly RichTextNode[][]) {
 }
 
 /** One that both sides have moved stands in two places. */
-const withTodosOnce = (blocks: readonly RichTextNode[]) =>
+const withTodosOnce = (blocks: Blocks) =>
   blocks.filter(
     (block, at) => !todoIdOf(block) || blocks.findIndex((one) => keyOf(one) === keyOf(block)) === at,
   )
@@ -117,18 +138,26 @@ function withOneIdEach(content: RichTextNode) {
 }
 
 /**
- * A page's text together with what others have saved on it meanwhile; `base` is what both were written on. Of a line that
+ * A page's text together with what others have saved on it meanwhile; `base` is what it was written on. Of a line that
  * both have put in other words, both stay, below a notice.
  */
-export function joinTexts(base: NoteText, mine: NoteText, theirs: NoteText): NoteText {
-  const [own, other] = [versionOf(mine), versionOf(theirs)]
-  const shared = lastShared(versionOf(base), [own], other) // our save may have arrived, and its answer not
-  const [before, mineNow, theirsNow] = shareTodos(
-    [shared, own, other].map(({ content }) => [...blocksOf(content)]),
+export function joinTexts(base: WrittenOn, mine: NoteText, theirs: NoteText): NoteText {
+  const [former, own, other] = [linesOf(base.content), linesOf(mine.content), linesOf(theirs.content)]
+  const since = linesOf(base.since ?? base.content)
+  // An older save may still have the beginning of a line: that is no other line.
+  const grown = new Map([...grownLines(own, other, former), ...grownLines(other, own, since)])
+  const [before, ...now] = [former, own, other].map((blocks) =>
+    blocks.map((block) => grown.get(wordsOf(block)) ?? block),
   )
-  const { items } = mergeLists([before!, mineNow!, theirsNow!], keyOf, keepBoth)
+  // A newer line that they lack was not taken out: they have written without having seen it.
+  const seen = new Set([...since, ...now[1]!].map(wordsOf))
+  const [shared, mineNow, theirsNow] = shareTodos([
+    before!.filter((block) => seen.has(wordsOf(block))),
+    ...now,
+  ])
+  const { items } = mergeLists([shared!, mineNow!, theirsNow!], keyOf, keepBoth)
   return {
-    title: own.title === shared.title ? other.title : own.title,
+    title: mine.title === base.title ? theirs.title : mine.title,
     content: withOneIdEach({ type: 'doc', content: withWholeLists(withTodosOnce(items)) }),
   }
 }

@@ -1,4 +1,4 @@
-import { isRecord } from '@vandrel/shared'
+import { isRecord, type RichTextNode } from '@vandrel/shared'
 import { RESCUE_PREFIX } from '@/offline/notesDatabase'
 import type { TodoTurn } from '@/api/tables/todosApi'
 import type { NewNote, NotePatch, NoteSave, Todo, TodoPatch, TodoStatus } from '@vandrel/shared/wire/notes'
@@ -18,7 +18,7 @@ export interface NoteSyncOp {
   /** A save that got no answer. It may have arrived: sent again first, it doesn't make what followed a conflict. */
   tried?: NoteOp
   /** What a save was written on, for when somebody else has saved the page meanwhile. */
-  base?: NoteText
+  base?: WrittenOn
   /** Failed sends so far, of whatever kind. */
   attempts: number
   lastError: string | null
@@ -37,6 +37,11 @@ export interface DroppedOp {
 }
 
 export type NoteText = Pick<NoteSave, 'title' | 'content'>
+
+export interface WrittenOn extends NoteText {
+  /** The page as the server last gave it. Whoever writes at the same time may not have seen what is newer. */
+  since?: RichTextNode
+}
 
 /** Brings back the turn of a recurring to-do. It replaces a tick that still waits, which would end the turn again. */
 export const turnBackOp = ({ id, dueDate, remindAt }: Todo): NoteOp => ({

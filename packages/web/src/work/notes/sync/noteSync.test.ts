@@ -332,7 +332,7 @@ describe('on the device', () => {
     expect(saving.mock.calls.map(([, sent]) => sent)).toEqual([
       body,
       { ...page('alt', 'Dübel', 'Leim'), baseVersion: 7 },
-      { ...page('alt', 'Leim', 'Lack', 'Dübel'), baseVersion: 9 },
+      { ...page('alt', 'Dübel', 'Leim', 'Lack'), baseVersion: 9 },
     ])
   })
 

@@ -7,7 +7,7 @@ import { notesApi } from '@/api/tables/notesApi'
 import { hasIndexedDb } from '@/offline/deviceDatabase'
 import { ignoring } from '@/platform/failures'
 import { serverReachable } from '@/stores/offline/sender'
-import type { NoteOp, NoteSyncOp, NoteText } from './noteOps'
+import type { NoteOp, NoteSyncOp, WrittenOn } from './noteOps'
 import {
   createNoteDbStore,
   createNoteMemoryStore,
@@ -63,7 +63,7 @@ function makeQueue(owner: SessionOwner) {
 
   async function send(op: NoteOp, { base, lastError }: NoteSyncOp) {
     if (op.kind !== 'save' || !base) return sendOne(op)
-    return sendJoined(op, base, await pageNow(op.noteId, lastError !== null), sendOne)
+    return sendJoined(op, base, () => pageNow(op.noteId, lastError !== null), sendOne)
   }
 
   /** Without it a save goes out all the same: the server tells if it replaces something. */
@@ -146,7 +146,7 @@ export async function keepNoteOp(
   userId: string,
   op: NoteOp,
   tenantId = currentTenantId(),
-  writtenOn?: NoteText,
+  writtenOn?: WrittenOn,
 ) {
   const queue = noteQueueFor(userId, tenantId)
   await queue.enqueue(op, writtenOn)

@@ -14,6 +14,7 @@ import {
   type NoteSyncOp,
   type NoteText,
   type RescueCopy,
+  type WrittenOn,
 } from './noteOps'
 import type { NoteSyncStore } from './noteStores'
 
@@ -66,7 +67,7 @@ export class NoteSyncQueue {
    * A save replaces a waiting one only if it was written on from it. That of another window keeps its own record:
    * the server then meets the two as a conflict, and keeps both texts.
    */
-  enqueue(change: NoteOp, writtenOn?: NoteText): Promise<void> {
+  enqueue(change: NoteOp, writtenOn?: WrittenOn): Promise<void> {
     const op = deepCopy(change)
     const key = noteOpKey(op)
     return this.locked(async () => {
@@ -173,7 +174,7 @@ export class NoteSyncQueue {
     const stored = await this.current(sent.key)
     if (!stored || JSON.stringify(stored.op) === JSON.stringify(sent.op)) return this.store.deleteOp(sent.key)
     const op = rebaseNoteOp(stored.op, answer)
-    const base = sent.op.kind === 'save' ? sent.op.body : undefined
+    const base = sent.op.kind === 'save' ? { ...sent.op.body, since: stored.base?.since } : undefined
     await this.store.putOp({ ...stored, op, base, tried: undefined, attempts: 0, lastError: null })
     this.again = true
   }

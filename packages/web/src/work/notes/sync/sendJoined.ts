@@ -3,11 +3,16 @@ import type { FullNote, NoteSaveResult } from '@vandrel/shared/wire/notes'
 import { isApiError } from '@/api/errors'
 import { notesApi } from '@/api/tables/notesApi'
 import { ignoring, reportFault } from '@/platform/failures'
-import { isSameText, type NoteOp, type NoteText } from './noteOps'
+import { isSameText, type NoteOp, type NoteText, type WrittenOn } from './noteOps'
 
 type SaveOp = NoteOp & { kind: 'save' }
 
-async function joinedWith(op: SaveOp, base: NoteText, theirs: NoteText, baseVersion: number) {
+async function joinedWith(
+  op: SaveOp,
+  base: WrittenOn,
+  theirs: NoteText,
+  baseVersion: number,
+): Promise<SaveOp> {
   try {
     const { joinTexts } = await import('./joinTexts')
     return { ...op, body: { ...joinTexts(base, op.body, theirs), baseVersion } }
@@ -17,15 +22,19 @@ async function joinedWith(op: SaveOp, base: NoteText, theirs: NoteText, baseVers
   }
 }
 
-function withNewer(op: SaveOp, base: NoteText, there: FullNote) {
+async function withNewer(op: SaveOp, base: WrittenOn, there: FullNote) {
   const { body } = op
   // A heading has room for one: on the old version, the server keeps the other, and says so.
   const replacesTitle = ![base.title, body.title].includes(there.title) && body.title !== base.title
-  return joinedWith(op, base, there, replacesTitle ? body.baseVersion : there.version)
+  const joined = await joinedWith(op, base, there, replacesTitle ? body.baseVersion : there.version)
+  // All of it had arrived, and the answer not: on its old version, the server tells again what it has replaced.
+  return isSameText(joined.body, there)
+    ? { ...joined, body: { ...joined.body, baseVersion: body.baseVersion } }
+    : joined
 }
 
 /** With the text that this save has just replaced; nothing when all of that stands in it. */
-async function withReplaced(op: SaveOp, base: NoteText, { note }: NoteSaveResult) {
+async function withReplaced(op: SaveOp, base: WrittenOn, { note }: NoteSaveResult) {
   const conflicts = (await notesApi.versions(op.noteId)).filter(({ reason }) => reason === 'conflict')
   const latest = conflicts.sort((one, other) => one.createdAt.localeCompare(other.createdAt)).at(-1)
   const replaced = latest && (await notesApi.version(op.noteId, latest.id))
@@ -35,28 +44,34 @@ async function withReplaced(op: SaveOp, base: NoteText, { note }: NoteSaveResult
 }
 
 /** While both write on over a slow line, somebody may be quicker each time. */
-const MOST_REPAIRS = 5
+const MOST_REPAIRS = 20
 
 /**
  * Two people write on one page, or one of them without network. The server takes the later save as it is: a line that a
- * colleague has added to a shared list would be gone, and the to-do with it. So it goes out with what is `there` by now,
+ * colleague has added to a shared list would be gone, and the to-do with it. So it goes out with what is there by now,
  * and again for as long as somebody was quicker still. Gives an answer only if the text was saved as it was written.
  */
 export async function sendJoined(
   op: SaveOp,
-  base: NoteText,
-  there: FullNote | undefined,
+  base: WrittenOn,
+  look: () => Promise<FullNote | undefined>,
   send: (op: NoteOp) => Promise<unknown>,
 ) {
-  const isNewer = there && there.version !== op.body.baseVersion
-  // Whoever was quicker has written on what was there, as this save has.
-  const shared = isNewer ? there : base
-  let sent: SaveOp | undefined = isNewer ? await withNewer(op, base, there) : op
-  let answer: NoteSaveResult | undefined
-  for (let tries = 0; sent && tries <= MOST_REPAIRS; tries++) {
-    const result = (await send(sent)) as NoteSaveResult
-    answer = sent === op ? result : undefined
-    sent = result.conflict ? await withReplaced(sent, shared, result).catch(ignoring(isApiError)) : undefined
+  const { since } = base
+  let [sent, writtenOn] = [op, base]
+  for (let repairs = 0; ; repairs++) {
+    const there = await look()
+    if (there && there.version > sent.body.baseVersion) {
+      sent = await withNewer(sent, writtenOn, there)
+      writtenOn = { ...there, since }
+    }
+    const answer = (await send(sent)) as NoteSaveResult
+    const repaired =
+      answer.conflict &&
+      repairs < MOST_REPAIRS &&
+      (await withReplaced(sent, writtenOn, answer).catch(ignoring(isApiError)))
+    if (!repaired) return sent === op ? answer : undefined
+    writtenOn = { ...sent.body, since }
+    sent = repaired
   }
-  return answer
 }
