@@ -26,6 +26,18 @@ test('who signs up on a bad line is let in by the second press', async ({ page }
   await expect(page.getByRole('button', { name: 'Paula Winter' })).toBeVisible()
 })
 
+test('who signs up privately on a bad line does not land in the firm that knows the address', async ({
+  page,
+}) => {
+  await page.goto('/registrieren?art=privat')
+  await page.getByLabel('Dein Name').fill('Leyla')
+  await page.getByLabel('E-Mail-Adresse').fill(demoPeople.admin.login)
+  await page.getByLabel('Passwort', { exact: true }).fill(demoPassword)
+  await page.getByRole('checkbox', { name: /^Ich stimme den/ }).press('Space')
+  await pressTwice(page, 'Konto anlegen', '**/api/auth/signup')
+  await expect(page.getByRole('alert')).toContainText('Mit dieser E-Mail gibt es schon ein Konto.')
+})
+
 test('who accepts an invitation on a bad line is let in by the second press', async ({ page, apiAs }) => {
   const invitation = await (await apiAs()).post('/api/invites', { data: { email: null, role: 'member' } })
   await page.goto((await invitation.json()).path)

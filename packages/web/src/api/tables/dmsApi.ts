@@ -57,7 +57,19 @@ export const dmsApi = {
   signupOpen: () =>
     apiRequest<{ open: boolean }>('GET', '/api/auth/signup', { auth: false }).then(usableRecord),
   signup: (body: SignupRequest) =>
-    post('/api/auth/signup', body, { find: () => signInWith(body.email, body.password) }, { auth: false }),
+    post(
+      '/api/auth/signup',
+      body,
+      {
+        /** An older account of this address opens, too, but leads elsewhere. */
+        async find() {
+          const opened = await signInWith(body.email, body.password)
+          const isNew = opened && 'tenant' in opened && opened.tenant.name === (body.company ?? 'Privat')
+          return isNew ? opened : undefined
+        },
+      },
+      { auth: false },
+    ),
 
   procedureDoc: () => fetchBlob('/api/gobd/verfahrensdoku.pdf'),
 
