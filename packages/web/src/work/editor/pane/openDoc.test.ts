@@ -6,7 +6,7 @@ import { createPinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { defineComponent, ref } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { noteOvertaken } from '@/api/changes'
+import { noteNews, noteOvertaken } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
@@ -645,6 +645,21 @@ describe('a conflict', () => {
     await pause()
     await doc.lookAgain()
     expect([doc.doc, doc.title, doc.loadError]).toEqual([null, '', 'Weg.'])
+
+    vi.mocked(editorDocsApi.get).mockResolvedValue(onServer)
+    noteNews()
+    await pause()
+    expect([doc.doc?.id, doc.loadError]).toEqual(['a', null])
+  })
+
+  it('is no longer called gone once its project is open again and the own words are saved', async () => {
+    const { doc, type } = await openPane()
+    vi.mocked(editorDocsApi.save).mockRejectedValueOnce(new ApiError(404, 'not_found', 'Weg.'))
+    type('!')
+    await pause()
+    expect(doc.isGone).toBe(true)
+    await doc.saver.flush()
+    expect([doc.saveState, doc.isGone]).toEqual(['saved', false])
   })
 
   it('leaves no nameless copy when that turns out only then', async () => {

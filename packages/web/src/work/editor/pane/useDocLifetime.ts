@@ -1,5 +1,9 @@
 import { onMounted, onUnmounted } from 'vue'
+import { onOvertaken } from '@/api/changes'
+import { isApiError } from '@/api/errors'
 import { onSessionEnd } from '@/api/session'
+import { editorDocsApi } from '@/api/tables/editorDocsApi'
+import { ignoring } from '@/platform/failures'
 import { onNetworkChange } from '@/platform/network'
 import { addBeforeLogout } from '@/stores/account/beforeLogout'
 import { useToast } from '@/stores/toasts'
@@ -55,6 +59,10 @@ export function useDocLifetime(
     backUpUnsaved()
     doc.dispose() // nothing may be sent as the next user
   })
+
+  /** What was closed to its reader may be open again. Until it is, the screen stays as it is. */
+  const isThere = () => editorDocsApi.get(docId).then(Boolean, ignoring(isApiError))
+  onOvertaken(async () => doc.loadError && (await isThere()) && !signal.aborted && open())
 
   onMounted(async () => {
     document.addEventListener('visibilitychange', onVisibilityChange, { signal })

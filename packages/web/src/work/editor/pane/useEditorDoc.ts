@@ -57,7 +57,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
   const saveState = ref<SaveState>('idle')
   const draftSavedAt = ref<number | null>(null)
   const resolving = ref(false)
-  /** Somebody has deleted the document while it was open here. */
+  /** Somebody has deleted the document while it was open here, or closed it to the user. */
   const isGone = ref(false)
 
   const fetches = latest()
@@ -222,6 +222,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
 
   function takeAsSaved(onServer: EditorDoc, shared: SharedVersion) {
     doc.value = { ...onServer, content: doc.value!.content }
+    isGone.value = false
     mergeBase = shared
     unanswered.clear()
   }
