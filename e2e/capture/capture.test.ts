@@ -185,16 +185,21 @@ test('files dropped on the frame are uploaded; without network all waits, and go
   await expect(page.getByText('offline gespeichert')).toHaveCount(2)
   await chooseProject(/Kein Projekt/)
   await expect(page.getByText(/offline gespeichert.* · Küche Hofer/)).toHaveCount(2)
+  await choose(page, 'Datei wählen', [note('tanken.txt')])
+  await expect(page.getByText('offline gespeichert')).toHaveCount(3)
+  await chooseProject(/Praxis Lindner/)
+  await expect(card(page, 'tanken.txt')).toContainText('ohne Projekt')
   await dropOn(side, 'ziehen-keller.txt')
-  await expect(side).toContainText('3 Dokumente warten')
+  await expect(side).toContainText('4 Dokumente warten')
   expect(await documentsLike(api, /keller/)).toEqual([])
 
   await context.setOffline(false)
   await expect(card(page, 'keller.txt').getByRole('link', { name: 'Öffnen' })).toBeVisible()
-  await expect(side).toContainText('3 nachgereicht')
+  await expect(side).toContainText(/6 Dokumente abgelegt.* nachgereicht/)
   expect(await documentsLike(api, /^ziehen/)).toHaveLength(3)
   const inKitchen = { case: { name: 'Küche Hofer' } }
   expect(await documentsLike(api, /^keller/)).toMatchObject([inKitchen, inKitchen])
+  expect(await documentsLike(api, /^tanken/)).toMatchObject([{ case: null }])
 })
 
 test('a full device calls no capture saved, and asks to leave the app open', async ({

@@ -25,7 +25,7 @@ export interface CaptureItem {
   /** The user will look at it later. */
   dismissed: boolean
   createdAt: number
-  /** It was captured for a project or a filing zone, and stays there. */
+  /** It was captured for a project, for a filing zone or expressly for none, and stays there. */
   hasPlace: boolean
   /** Else the first project that was chosen after that. */
   laterCaseId: string
@@ -36,6 +36,8 @@ export interface CaptureItem {
 export interface CaptureOptions {
   source: DocumentSource
   caseId?: string | null
+  /** No project that is chosen later is meant for it. */
+  isNoneChosen?: boolean
   zoneId?: string | null
   /** Else the moment at which it was handed in. */
   capturedAt?: string
@@ -57,7 +59,7 @@ export const isFinished = ({ stage }: CaptureItem) => stage === 'done' || stage 
 export function newCaptureItem(
   file: File,
   tickAtQueue: number,
-  { caseId, zoneId }: CaptureOptions,
+  { caseId, isNoneChosen, zoneId }: CaptureOptions,
 ): CaptureItem {
   const createdAt = Date.now()
   return {
@@ -74,7 +76,7 @@ export function newCaptureItem(
     error: null,
     dismissed: false,
     createdAt,
-    hasPlace: !!(caseId || zoneId),
+    hasPlace: !!(caseId || isNoneChosen || zoneId),
     laterCaseId: '',
     tickAtQueue,
   }

@@ -36,11 +36,13 @@ interface CombineAsk {
 /** The ways in which the capture screen adds files, each with the chosen project and, if allowed, the place. */
 export function useCaptureActions({
   caseId,
+  isNoneChosen,
   day,
   geoOn,
   onPagesLeft,
 }: {
   caseId: Readonly<Ref<string>>
+  isNoneChosen?: Readonly<Ref<boolean>>
   /** An earlier one, to whose diary the photos belong. */
   day?: Readonly<Ref<string | null>>
   geoOn: Readonly<Ref<boolean>>
@@ -97,6 +99,7 @@ export function useCaptureActions({
     source,
     zoneId,
     caseId: caseId.value || null,
+    isNoneChosen: isNoneChosen?.value,
     ...(day?.value && { capturedAt: new Date(`${day.value}T12:00`).toISOString() }),
   })
 
