@@ -149,7 +149,8 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
     if (key === '@case')
       forEachDocumentCopy(id, (doc) => setCaseName(doc, answer.values.project?.text ?? caseName))
     void reloadAll() // a smart folder may count it no longer
-    void documents.refreshDetail(id)
+    // The row's document, which the tiles show, tells of the sum, the day and the deadline, too.
+    void documents.fetchDetail(id).catch(ignoring(isApiError))
     // The bill that a reminder asks for is paid, or open again, together with it.
     if (isPaidColumn(column) && copiesOf(id)[0]?.docType === 'mahnung') noteNews()
     // Whoever marks a bill that a colleague has marked meanwhile may have paid it a second time.

@@ -177,6 +177,14 @@ describe('tables', () => {
     expect((await folders.saveField('a', column, 'Küche Lehmann')).previous).toBeNull()
   })
 
+  it('shows a corrected sum also where the document itself tells of it, as on its tile', async () => {
+    const [row] = (await loadBau()).items
+    vi.spyOn(ablageApi.documents, 'fields').mockResolvedValue({ values: {} })
+    vi.mocked(api.documents.get).mockResolvedValue(documentDetail('a', { amountGross: 589.49 }))
+    await folders.saveField('a', fieldColumn({ ...folderField('total'), type: 'money' }), 589.49)
+    await vi.waitFor(() => expect(row?.document.amountGross).toBe(589.49))
+  })
+
   it('sends a value at once when the page goes out of view, where it may be closed', async () => {
     await loadBau()
     vi.mocked(ablageApi.documents.ablage).mockImplementationOnce(
