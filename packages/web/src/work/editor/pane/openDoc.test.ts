@@ -652,14 +652,19 @@ describe('a conflict', () => {
     expect([doc.doc?.id, doc.loadError]).toEqual(['a', null])
   })
 
-  it('is no longer called gone once its project is open again and the own words are saved', async () => {
+  it.each([
+    ['saves the own words', () => {}, 'saved'],
+    ['asks about those of a colleague', () => colleagueSaves('Neu'), 'conflict'],
+  ])('is no longer called gone once its project is open again, and %s', async (_, meanwhile, state) => {
     const { doc, type } = await openPane()
     vi.mocked(editorDocsApi.save).mockRejectedValueOnce(new ApiError(404, 'not_found', 'Weg.'))
     type('!')
     await pause()
     expect(doc.isGone).toBe(true)
-    await doc.saver.flush()
-    expect([doc.saveState, doc.isGone]).toEqual(['saved', false])
+    meanwhile()
+    noteNews()
+    await pause()
+    expect([doc.saveState, doc.isGone]).toEqual([state, false])
   })
 
   it('leaves no nameless copy when that turns out only then', async () => {

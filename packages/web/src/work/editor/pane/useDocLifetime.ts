@@ -62,7 +62,10 @@ export function useDocLifetime(
 
   /** What was closed to its reader may be open again. Until it is, the screen stays as it is. */
   const isThere = () => editorDocsApi.get(docId).then(Boolean, ignoring(isApiError))
-  onOvertaken(async () => doc.loadError && (await isThere()) && !signal.aborted && open())
+  onOvertaken(async () => {
+    const canOpen = doc.loadError && (await isThere())
+    if (canOpen && doc.loadError && !signal.aborted) await open() // unless it was opened meanwhile, and written in
+  })
 
   onMounted(async () => {
     document.addEventListener('visibilitychange', onVisibilityChange, { signal })

@@ -152,6 +152,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     const onServer = before && (await editorDocsApi.get(before.id, signal).catch(leaveIfGone))
     const shown = doc.value
     if (!onServer || shown?.id !== onServer.id || onServer.version < shown.version) return null
+    if (isGone.value) void saver.flush() // its project is open again
     const isSameStatus = billingStatus(onServer.billing) === billingStatus(shown.billing)
     if (onServer.version === shown.version && isSameStatus) {
       // Its paper may have been filed or marked invalid meanwhile, or its invoice paid, which leaves the version as it is.
@@ -222,7 +223,6 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
 
   function takeAsSaved(onServer: EditorDoc, shared: SharedVersion) {
     doc.value = { ...onServer, content: doc.value!.content }
-    isGone.value = false
     mergeBase = shared
     unanswered.clear()
   }
@@ -238,6 +238,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     saveState.value = state
     if (isSaveFailure(state)) void backupLocally()
     if (state === 'conflict') notify({ type: 'conflict' })
+    if (IS_THERE.includes(state)) isGone.value = false
     if (state === 'error' && isApiError(error) && error.status === 404) isGone.value = true
     else if (state === 'error') tellFailure(error)
   }
@@ -459,6 +460,9 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     },
   })
 }
+
+/** The server has answered for the document, or another state of it is shown. */
+const IS_THERE: readonly SaveState[] = ['idle', 'saved', 'conflict']
 
 /** Final or cancelled: it no longer changes. */
 const isIssued = ({ billing }: EditorDoc) => billingStatus(billing) !== 'draft'
