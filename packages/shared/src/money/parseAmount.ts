@@ -2,8 +2,8 @@ import { toCents, toEuros } from './cents'
 
 /** Words with the points and hyphens that belong to them, and signs that stand between two figures. */
 const NO_PART_OF_A_FIGURE = /\p{L}+\.?(?:-\p{L}+\.?)*|[/*×:–—\p{Sc}]/u
-/** "–50", "EUR – 50": letters and phones make a dash of a minus. */
-const LEADING_DASH = /(?<=^(?:eur)?[^\p{L}\d]*)[–—]/iu
+/** "–50", "EUR – 50", "./. 50": letters and phones make a dash of a minus, and offices write it with points. */
+const LEADING_MINUS = /(?<=^(?:eur)?[^\p{L}\d]*)(?:[–—]|\.\/\.)/iu
 /** "500,-" for a round sum. */
 const NO_CENTS = /,[-–—]+(?!\d)/
 /** "7½" is more than 7. */
@@ -59,7 +59,7 @@ function writtenFigure(text: string): string {
   if (FRACTION.test(text) || LARGE_UNIT.test(text)) return ''
   const texts = text
     .replaceAll('\u2212', '-')
-    .replace(LEADING_DASH, '-')
+    .replace(LEADING_MINUS, '-')
     .replace(SPACE_OF_THOUSANDS, '')
     .replace(NO_CENTS, ',')
     .replace(/m[23]\b/gi, 'm') // square and cubic metres
