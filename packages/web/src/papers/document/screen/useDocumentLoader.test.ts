@@ -69,6 +69,19 @@ it('shows a hidden document again when its reader comes back after its folder wa
   await vi.waitFor(() => expect([screen.doc.value?.id, screen.missing.value]).toEqual(['a', false]))
 })
 
+it('does not ask for a missing document for ever on a line that is slow to refuse it', async () => {
+  const { screen, get } = await openScreen('/dokument/slow')
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  get.mockReset().mockImplementation(async () => {
+    await new Promise((answered) => setTimeout(answered, 6000))
+    throw new ApiError(404, 'not_found', 'Das gibt es nicht.')
+  })
+  void screen.load()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([screen.missing.value, get.mock.calls.length]).toEqual([true, 2])
+})
+
 it('offers the note that was being typed when a colleague moves the paper out of sight', async () => {
   const { screen, get } = await openScreen('/dokument/a')
   const field = document.querySelector('textarea')!

@@ -30,10 +30,10 @@ export function useDocumentLoader() {
   const id = computed(() => String(route.params.id ?? ''))
   const doc = computed(() => documents.details[id.value] ?? null)
   const isLoading = ref(false)
-  const missing = ref(false)
   /** The device's copy may be there before the answer. */
-  const loading = computed(() => isLoading.value && !doc.value && !missing.value)
+  const loading = computed(() => isLoading.value && !doc.value)
   const loadError = ref<string | null>(null)
+  const missing = ref(false)
   // Asked for along with the detail, since the panel that keeps it current opens much later.
   const {
     data: protection,
@@ -54,10 +54,10 @@ export function useDocumentLoader() {
   async function load() {
     const run = loads.start()
     loadError.value = null
+    missing.value = false
     isLoading.value = true
     try {
       await documents.loadDetail(id.value, { force: true, signal: run.signal })
-      if (run.isCurrent()) missing.value = false
     } catch (failure) {
       reportUnless(failure, isKnownFailure)
       if (!run.isCurrent() || isAbortError(failure)) return
@@ -106,14 +106,15 @@ export function useDocumentLoader() {
       const timer = setTimeout(stopAsking, PATIENCE_MS)
       onCleanup(() => clearTimeout(timer))
       stamps.value = []
-      missing.value = false
       documents.forgetOldDetails(id.value)
       void load()
       void cases.fetchList()
     },
     { immediate: true },
   )
-  onOvertaken(load) // also one that was hidden: its folder may be open again
+  /** What was hidden may be open again. To load it would tell all screens of the refusal, this one too, for ever. */
+  const isThere = () => documents.fetchDetail(id.value).then(Boolean, ignoring(isApiError))
+  onOvertaken(async () => (!missing.value || (await isThere())) && load())
   // The share sheet opens only within the tap, so the file has to be here before.
   watch(
     () => doc.value?.sha256,
