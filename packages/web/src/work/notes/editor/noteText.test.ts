@@ -1,6 +1,6 @@
 import { getSchema } from '@tiptap/core'
 import { flushPromises, mount } from '@vue/test-utils'
-import { makeNode, makeText, paragraph, type RichTextNode } from '@vandrel/shared'
+import { docPlainText, makeNode, makeText, paragraph, type RichTextNode } from '@vandrel/shared'
 import type { FullNote, Todo } from '@vandrel/shared/wire/notes'
 import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { shallowRef } from 'vue'
@@ -250,6 +250,24 @@ describe('an open page', () => {
       expect(onNewer).toHaveBeenCalledExactlyOnceWith(changed)
     },
   )
+
+  it('takes a line as a colleague has corrected it while more is written here', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const { editor, note, type, save } = open()
+    type('Schrauben 4x40')
+    await vi.advanceTimersByTimeAsync(900)
+    const { title, content } = save.mock.lastCall![1]
+    const get = vi.spyOn(notesApi, 'get').mockResolvedValue({ ...note, title, content, version: 2 })
+    await vi.advanceTimersByTimeAsync(10_000)
+
+    const corrected = JSON.parse(JSON.stringify(content).replace('4x40', '4x50'))
+    get.mockResolvedValue({ ...note, title, content: corrected, version: 3 })
+    editor.commands.insertContentAt(editor.state.doc.content.size, paragraph(makeText('Lack')))
+    await vi.advanceTimersByTimeAsync(900)
+    await vi.waitFor(() => expect(save).toHaveBeenCalledTimes(2))
+    const { content: joined } = save.mock.lastCall![1]
+    expect(docPlainText(joined).split('\n').filter(Boolean)).toEqual(['Schrauben 4x50', 'Leim', 'Lack'])
+  })
 
   it.each([
     ['a colleague has saved over', 'Leim holen', 'conflict', true],

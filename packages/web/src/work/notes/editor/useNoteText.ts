@@ -199,7 +199,12 @@ export function useNoteText({
       page.version > saver.version ||
       (page.version === saver.version &&
         (hasOtherTodos(page.content) || !isSameValue(page.todos, saver.todos))) // one that recurs has its next day
-    if (!isNewer || !(await saver.isAllSent()) || !isUntouched()) return undefined
+    if (!(await saver.isAllSent()) || !isUntouched()) return undefined
+    if (!isNewer) {
+      // From now on, a line that a colleague's text lacks was taken out there.
+      if (page.version === saver.version) saver.startFrom(page)
+      return undefined
+    }
     // A phone's keyboard is still at a word: changed under its hands, it would be written twice.
     return editor.view.composing ? undefined : page
   }
