@@ -23,6 +23,12 @@ it.each([
   ],
   ['a line taken out, another added', ['Zum Hof'], ['Zum Hof', '- Leim', '- Dübel'], ['Zum Hof', 'Dübel']],
   [
+    'a line reworded, another added below it',
+    ['Zum Hof', '- Leim', '- Bohrer'],
+    ['Zum Hof', '- Weißleim'],
+    ['Zum Hof', 'Weißleim', 'Bohrer'],
+  ],
+  [
     'a line reworded by both',
     ['Zum Hof', '- Holzleim'],
     ['Zum Hof', '- Leim D4'],

@@ -83,6 +83,18 @@ function joinBelow(stretches: Stretches): RichTextNode[] | undefined {
 const isEmptyLine = ({ type, content }: RichTextNode): boolean =>
   content ? type !== 'table' && content.every(isEmptyLine) : /^(?:paragraph|heading)$/.test(type)
 
+/** Some lines of a text, with their place between those that stood there before. */
+function placed(lines: Blocks, text: Blocks, before: Blocks) {
+  const former = before.map(wordsOf)
+  const places = text.map((block) => former.indexOf(wordsOf(block)))
+  return lines.map((block) => {
+    const at = text.indexOf(block)
+    const above = places.slice(0, at + 1).findLast((place) => place >= 0) ?? -1
+    const below = places.slice(at).find((place) => place >= 0) ?? former.length
+    return { block, place: above + below }
+  })
+}
+
 /** A line that either side took out is gone, and the new ones of both stay: below a notice where they replace the same. */
 function keepBoth(stretches: Stretches): RichTextNode[] {
   const below = joinBelow(stretches)
@@ -98,8 +110,14 @@ function keepBoth(stretches: Stretches): RichTextNode[] {
   const isContested = isReplacedByBoth && ofMe.length > 0 && ofThem.length > 0 && !isTold
   if (isContested) return [conflictParagraph(), ...ofThem, ...ofMe]
   // In the same order on both devices, or the next joining would find the same lines in two places.
-  const sides = [ofThem, ofMe].filter((blocks) => blocks.length > 0)
-  return sides.sort(([one], [other]) => (wordsOf(one!) < wordsOf(other!) ? -1 : 1)).flat()
+  const sides = [placed(ofThem, theirs!, before!), placed(ofMe, mine!, before!)].filter(
+    ({ length }) => length > 0,
+  )
+  return sides
+    .sort(([one], [other]) => (wordsOf(one!.block) < wordsOf(other!.block) ? -1 : 1))
+    .flat()
+    .sort((one, other) => one.place - other.place)
+    .map(({ block }) => block)
 }
 
 const todoIn = ({ type, content }: RichTextNode) => (type === 'taskList' ? content?.[0] : undefined)
