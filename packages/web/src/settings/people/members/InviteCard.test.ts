@@ -8,11 +8,7 @@ import { iconPlugin } from '@/design/icons/iconPlugin'
 import ESelect from '@/design/selects/ESelect.vue'
 import InviteCard from './InviteCard.vue'
 
-it('ends the access of every auditor, typed while another is being invited or later, but not of a colleague', async () => {
-  const invite = vi.spyOn(membersApi, 'invite').mockImplementation(async ({ email, role }) => {
-    const made = { id: String(email), email, role, expiresAt: '2099-01-01T00:00:00Z' }
-    return { invite: made, path: '/einladung/x', mailed: true }
-  })
+function showCard() {
   const router = createRouter({
     history: createMemoryHistory(),
     routes: [{ path: '/', component: InviteCard }],
@@ -22,6 +18,15 @@ it('ends the access of every auditor, typed while another is being invited or la
     global: { plugins: [createPinia(), router, iconPlugin] },
   })
   onTestFinished(() => card.unmount())
+  return card
+}
+
+it('ends the access of every auditor, typed while another is being invited or later, but not of a colleague', async () => {
+  const invite = vi.spyOn(membersApi, 'invite').mockImplementation(async ({ email, role }) => {
+    const made = { id: String(email), email, role, expiresAt: '2099-01-01T00:00:00Z' }
+    return { invite: made, path: '/einladung/x', mailed: true }
+  })
+  const card = showCard()
   const address = card.get('input[inputmode=email]')
 
   await card.get('.e-chip').trigger('click')
@@ -54,4 +59,23 @@ it('ends the access of every auditor, typed while another is being invited or la
     ['emma@firma.example', false],
     ['aushilfe@firma.example', true], // typed by hand
   ])
+})
+
+it('says before a second invitation that it ends the link of the first, which a colleague has sent meanwhile', async () => {
+  const colleagues = {
+    id: 'i',
+    email: 'kilian@azubi.example',
+    role: 'member',
+    expiresAt: '2099-01-01T00:00:00Z',
+  } as const
+  vi.spyOn(membersApi, 'invites').mockResolvedValue({ items: [colleagues] })
+  const card = showCard()
+  const address = card.get('input[inputmode=email]')
+
+  await address.trigger('focus')
+  await address.setValue('kilian@azubi')
+  await flushPromises()
+  expect(card.text()).not.toContain('schon eingeladen')
+  await address.setValue('Kilian@azubi.example ')
+  expect(card.text()).toContain('Ist schon eingeladen.')
 })
