@@ -1,5 +1,6 @@
 import { noteTemplateById } from '@vandrel/shared'
 import type { Note, NotebookVisibility } from '@vandrel/shared/wire/notes'
+import { counted } from '@/platform/format'
 
 export const VISIBILITIES: Record<NotebookVisibility, { icon: string; label: string }> = {
   private: { icon: 'lock', label: 'Nur ich' },
@@ -17,6 +18,14 @@ export const notePageIcon = ({ template }: Pick<Note, 'template'>) =>
 export const comparePinned = (one: Note, other: Note) => Number(other.pinned) - Number(one.pinned)
 
 export const comparePages = (one: Note, other: Note) => comparePinned(one, other) || one.sort - other.sort
+
+/** What to know before pages go to the trash: their to-dos then stand on nobody's list any more. */
+export function leavingTodos(pages: readonly Pick<Note, 'openTodos'>[]): string {
+  const open = pages.reduce((sum, { openTodos }) => sum + openTodos, 0)
+  return open > 0
+    ? ` Damit geht mit, auch bei Kollegen: ${counted(open, 'offenes To-do', 'offene To-dos')}.`
+    : ''
+}
 
 export const notePdfName = (title: string) =>
   `${title.replace(/[^\p{L}\d ._-]+/gu, '').trim() || 'Notiz'}.pdf`
