@@ -2,8 +2,10 @@ import { toCents, toEuros } from './cents'
 
 /** Words with the points and hyphens that belong to them, and signs that stand between two figures. */
 const NO_PART_OF_A_FIGURE = /\p{L}+\.?(?:-\p{L}+\.?)*|[/*×:–—\p{Sc}]/u
-/** "–50", "EUR – 50", "./. 50": letters and phones make a dash of a minus, and offices write it with points. */
-const LEADING_MINUS = /(?<=^(?:eur)?[^\p{L}\d]*)(?:[–—]|\.\/\.)/iu
+/** The minus of letters, and that of offices: "./. 50" */
+const MINUS = /\u2212|\.\/\./g
+/** "–50", "EUR – 50": letters and phones make a dash of it. */
+const LEADING_DASH = /(?<=^(?:eur)?[^\p{L}\d]*)[–—]/iu
 /** "500,-" for a round sum. */
 const NO_CENTS = /,[-–—]+(?!\d)/
 /** "7½" is more than 7. */
@@ -58,8 +60,8 @@ export function readEuros(text: string): number | null {
 function writtenFigure(text: string): string {
   if (FRACTION.test(text) || LARGE_UNIT.test(text)) return ''
   const texts = text
-    .replaceAll('\u2212', '-')
-    .replace(LEADING_MINUS, '-')
+    .replace(MINUS, '-')
+    .replace(LEADING_DASH, '-')
     .replace(SPACE_OF_THOUSANDS, '')
     .replace(NO_CENTS, ',')
     .replace(/m[23]\b/gi, 'm') // square and cubic metres
