@@ -42,8 +42,11 @@ it('speaks when a colleague was faster to check a deadline, which is no mere que
   expect(look).toHaveBeenCalledTimes(1)
 })
 
-it('ends when what is loaded anew makes the same refused call again', () => {
-  const look = vi.fn(() => noteRefusal('/api/documents/a/opened', 404))
+it.each([0, 6000])('ends when what is loaded anew makes the same call, refused after %i ms', (lineMs) => {
+  const look = vi.fn(() => {
+    const askedAt = Date.now()
+    setTimeout(() => noteRefusal('/api/documents/a/opened', 404, askedAt), lineMs)
+  })
   effectScope().run(() => onOvertaken(look))
   noteRefusal('/api/documents/a/fields', 404)
   vi.advanceTimersByTime(60_000)

@@ -12,12 +12,12 @@ export const changesNothing = (path: string) => CHANGES_NOTHING.test(path)
 const OVERTAKEN = [404, 409, 410]
 /** The many calls of one action are refused one after the other, and their readers load once. */
 const SETTLED_MS = 150
-/** What a screen writes by itself after it has loaded may be refused again, and must not make it load for ever. */
+/** What a screen sends by itself after it has loaded may be refused again, and must not make it load for ever. */
 const SAME_REFUSAL_MS = 5000
 
 let changedAt = -Infinity
 const readers = new Set<{ look: () => unknown }>()
-const refusedPaths = new Set<string>()
+const refusedAt = new Map<string, number>()
 let telling: ReturnType<typeof setTimeout> | undefined
 
 /** Notes a write that the server has taken. */
@@ -27,12 +27,14 @@ export function noteChange(path: string) {
   dropWorkerLists()
 }
 
-/** Notes a write that the server has refused. When somebody else was faster, those who show the old state load anew. */
-export function noteRefusal(path: string, status: number) {
+/**
+ * Notes a call that the server has refused. When somebody else was faster, those who show the old state load anew. A
+ * slow answer counts by when it was asked for.
+ */
+export function noteRefusal(path: string, status: number, askedAt = Date.now()) {
   if (!OVERTAKEN.includes(status)) return
-  if (refusedPaths.has(path)) return noteChange(path)
-  refusedPaths.add(path)
-  setTimeout(() => refusedPaths.delete(path), SAME_REFUSAL_MS)
+  if (askedAt < refusedAt.get(path)! + SAME_REFUSAL_MS) return noteChange(path)
+  refusedAt.set(path, Date.now())
   noteOvertaken(path)
 }
 

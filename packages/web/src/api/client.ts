@@ -85,6 +85,7 @@ export async function apiRequest<T = unknown>(
 
 /** For `apiRequest` and `post` only. */
 export async function sendRequest<T>(method: string, path: string, options: RequestOptions = {}): Promise<T> {
+  const askedAt = Date.now()
   let sent = await openExchange(path, options.query, options.auth)
   let answer = await send(method, sent, options)
   if (answer.response.status === 401 && (await isRenewed(sent))) {
@@ -92,7 +93,8 @@ export async function sendRequest<T>(method: string, path: string, options: Requ
     answer = await send(method, sent, options)
   }
   if (!answer.response.ok) {
-    if ((method !== 'GET' || options.isListed) && !options.merges) noteRefusal(path, answer.response.status)
+    if ((method !== 'GET' || options.isListed) && !options.merges)
+      noteRefusal(path, answer.response.status, askedAt)
     throw failureFor(answer.response.status, answer.body, sent)
   }
   if (isWebPage(answer)) throw unusableAnswer()

@@ -65,7 +65,7 @@ export const useDocumentsStore = defineStore('documents', () => {
   ) {
     const held = details.value[id]
     if (held && !force) return held
-    const isSameSession = watchSession()
+    const [askedAt, isSameSession] = [Date.now(), watchSession()]
     function showCopy(copy: DocumentDetail) {
       if (!isSameSession() || details.value[id] !== held) return null // the answer has come meanwhile
       offlineIds.value[id] = true
@@ -77,7 +77,7 @@ export const useDocumentsStore = defineStore('documents', () => {
     } catch (failure) {
       if (isRecordGone(failure)) {
         void forgetDocument(id)
-        noteRefusal(`/documents/${id}`, 404) // the list from which it was opened still has it
+        noteRefusal(`/documents/${id}`, 404, askedAt) // the list from which it was opened still has it
       }
       const copy = isUnreached(failure) ? await onDevice() : null
       const shown = copy && (offlineIds.value[id] ? details.value[id] : showCopy(copy))

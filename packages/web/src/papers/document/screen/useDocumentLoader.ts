@@ -112,7 +112,7 @@ export function useDocumentLoader() {
     },
     { immediate: true },
   )
-  /** What was hidden may be open again. To load it would tell all screens of the refusal, this one too, for ever. */
+  /** What was hidden may be open again. Until it is, the screen stays as it is. */
   const isThere = () => documents.fetchDetail(id.value).then(Boolean, ignoring(isApiError))
   onOvertaken(async () => (!missing.value || (await isThere())) && load())
   // The share sheet opens only within the tap, so the file has to be here before.
