@@ -655,6 +655,11 @@ describe('a conflict', () => {
   it.each([
     ['saves the own words', () => {}, 'saved'],
     ['asks about those of a colleague', () => colleagueSaves('Neu'), 'conflict'],
+    [
+      'keeps them while the line fails',
+      () => vi.mocked(editorDocsApi.save).mockRejectedValueOnce(new ApiError(0, 'network', 'Weg.')),
+      'offline',
+    ],
   ])('is no longer called gone once its project is open again, and %s', async (_, meanwhile, state) => {
     const { doc, type } = await openPane()
     vi.mocked(editorDocsApi.save).mockRejectedValueOnce(new ApiError(404, 'not_found', 'Weg.'))

@@ -152,7 +152,10 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     const onServer = before && (await editorDocsApi.get(before.id, signal).catch(leaveIfGone))
     const shown = doc.value
     if (!onServer || shown?.id !== onServer.id || onServer.version < shown.version) return null
-    if (isGone.value) void saver.flush() // its project is open again
+    if (isGone.value) {
+      isGone.value = false // its project is open again
+      void saver.flush()
+    }
     const isSameStatus = billingStatus(onServer.billing) === billingStatus(shown.billing)
     if (onServer.version === shown.version && isSameStatus) {
       // Its paper may have been filed or marked invalid meanwhile, or its invoice paid, which leaves the version as it is.
