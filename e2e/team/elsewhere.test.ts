@@ -36,8 +36,9 @@ test('a firm’s message that is tapped in “Privat” leads to the firm', asyn
   await expect(await api.post('/api/spaces/personal', { data: {} })).toBeOK()
   await signIn('owner', '/heute')
   await page.getByRole('button', { name: demoPeople.owner.name }).click()
+  const isThere = page.waitForEvent('load') // the page loads anew, which would end the next call
   await page.getByRole('menuitemradio', { name: 'Privat' }).click()
-  await expect(page.getByRole('button', { name: 'Privat' })).toBeVisible()
+  await isThere
 
   await page.goto(`/team/${channels[0]!.id}`)
   await expect(page.getByText('Diesen Kanal gibt es hier nicht')).toBeVisible()
