@@ -23,7 +23,7 @@ export const comparePages = (one: Note, other: Note) => comparePinned(one, other
 export function leavingTodos(pages: readonly Pick<Note, 'openTodos'>[]): string {
   const open = pages.reduce((sum, { openTodos }) => sum + openTodos, 0)
   return open > 0
-    ? ` ${counted(open, 'offenes To-do geht', 'offene To-dos gehen')} mit, auch bei Kollegen.`
+    ? ` ${counted(open, 'offenes To-do verschwindet', 'offene To-dos verschwinden')} damit aus allen Listen.`
     : ''
 }
 
