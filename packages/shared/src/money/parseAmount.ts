@@ -3,17 +3,17 @@ import { toCents, toEuros } from './cents'
 /** Words with the points and hyphens that belong to them, and signs that stand between two figures. */
 const NO_PART_OF_A_FIGURE = /\p{L}+\.?(?:-\p{L}+\.?)*|[/*×:–—\p{Sc}]/u
 /** The minus of letters, and that of offices: "./. 50" */
-const MINUS = /\u2212|\.\/\./g
-/** "–50", "EUR – 50": letters and phones make a dash of it. */
-const LEADING_DASH = /(?<=^(?:eur)?[^\p{L}\d]*)[–—]/iu
+const MINUS = /\u2212|\.\s*\/\s*\./g
+/** "–EUR 50", "Vorschuss – 50": letters and phones make a dash of it. */
+const LEADING_DASH = /(?<=^(?:eur)?[^\p{L}\d]*)[–—]|(?<=^\D*)[–—](?=[\s€]*[\d,])/iu
 /** "500,-" for a round sum. */
 const NO_CENTS = /,[-–—]+(?!\d)/
 /** "7½" is more than 7. */
 const FRACTION = /[¼-¾⅐-⅞]/
 /** "1 250" */
 const SPACE_OF_THOUSANDS = /(?<=\d)\s(?=\d{3}(?!\d))/g
-/** "50 20", "5 (10)" */
-const SEVERAL = /\d[^\d,.'’-]+\d/
+/** "50 20", "5 (10)", and the slip of ". 50" */
+const NOT_ONE = /\d[^\d,.'’-]+\d|^\D*[.,]\s+\d/
 /** "1,5 Mio." is another sum than 1,50 €. */
 const LARGE_UNIT = /\d\s*(?:tsd|tausend|mio|million|mrd|milliard|teur|t€)/i
 const DAY = /^\d{1,2}\.\d{1,2}\.$/
@@ -66,7 +66,7 @@ function writtenFigure(text: string): string {
     .replace(NO_CENTS, ',')
     .replace(/m[23]\b/gi, 'm') // square and cubic metres
     .split(NO_PART_OF_A_FIGURE)
-  if (texts.some((part) => SEVERAL.test(part))) return ''
+  if (texts.some((part) => NOT_ONE.test(part))) return ''
   const parts = texts.map((part) => part.replace(/[^\d,.-]/g, ''))
   const index = parts.findIndex(hasDigit)
   const figure = parts[index]
