@@ -2,6 +2,7 @@ import type { AuthSession } from '@vandrel/shared/wire/session'
 import type { SpaceEntry } from '@vandrel/shared/wire/spaces'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { noteNews } from '@/api/changes'
 import { spacesApi } from '@/api/tables/spacesApi'
 import { clearOfflineStock } from '@/offline/stock'
 import { holdNextAnswer } from '@/testing/sessions'
@@ -37,7 +38,7 @@ beforeEach(async () => {
   vi.spyOn(location, 'reload').mockImplementation(() => {})
 })
 
-it('loads once, and again when told to', async () => {
+it('loads once, again when told to, and when the network is back', async () => {
   const spaces = useSpacesStore()
   await Promise.all([spaces.load(), spaces.load()])
   await spaces.load()
@@ -50,9 +51,11 @@ it('loads once, and again when told to', async () => {
     homeCompany: firm,
   })
 
-  vi.mocked(spacesApi.list).mockRejectedValue(noNetwork())
+  vi.mocked(spacesApi.list).mockRejectedValueOnce(noNetwork())
   await spaces.load({ force: true })
   expect(spaces.error).toContain('Keine Verbindung')
+  noteNews()
+  await vi.waitFor(() => expect(spaces.error).toBeNull())
 })
 
 it('goes over to the private space, and leaves nothing of the firm on the device', async () => {

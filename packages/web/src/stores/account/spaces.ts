@@ -2,6 +2,7 @@ import type { AuthSession } from '@vandrel/shared/wire/session'
 import type { SpaceEntry, SpaceList } from '@vandrel/shared/wire/spaces'
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
+import { onOvertaken } from '@/api/changes'
 import { errorMessage, isAbortError, isApiError, unusableAnswer } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
 import { onSessionEnd, watchSession } from '@/api/session'
@@ -154,6 +155,8 @@ export const useSpacesStore = defineStore('spaces', () => {
   }
 
   const openPersonal = async (options?: SwitchOptions) => switchTo((await ensurePersonal()).tenantId, options)
+
+  onOvertaken(() => error.value && load({ force: true }))
 
   function reset() {
     items.value = []
