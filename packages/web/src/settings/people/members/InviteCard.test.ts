@@ -51,6 +51,17 @@ it('ends the access of every auditor, typed while another is being invited or la
   await address.setValue('aushilfe@firma.example')
   await card.get('form').trigger('submit')
   await flushPromises()
+  await card.getComponent(ESelect).setValue('guest')
+  await card.getComponent(EDatePicker).setValue('2099-01-31')
+  for (const guest of ['vier@pruefung.example', 'fuenf@pruefung.example']) {
+    await address.setValue(guest)
+    await card.get('form').trigger('submit')
+    await flushPromises()
+  }
+  await card.getComponent(ESelect).setValue('member')
+  await address.setValue('finn@firma.example')
+  await card.get('form').trigger('submit')
+  await flushPromises()
   const ends = invite.mock.calls.map(([{ email, accessUntil }]) => [email, !!accessUntil])
   expect(ends).toEqual([
     ['eins@pruefung.example', true],
@@ -58,6 +69,9 @@ it('ends the access of every auditor, typed while another is being invited or la
     ['drei@pruefung.example', true],
     ['emma@firma.example', false],
     ['aushilfe@firma.example', true], // typed by hand
+    ['vier@pruefung.example', true],
+    ['fuenf@pruefung.example', true],
+    ['finn@firma.example', false],
   ])
 })
 
