@@ -1,5 +1,5 @@
 import { strFromU8, unzipSync } from 'fflate'
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, truncate, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { expect, test } from '../testing/fixtures'
 
@@ -8,6 +8,7 @@ const OLD_ARCHIVE = {
   'Miete/Halle (Kopie).txt': 'Mietvertrag über die Halle',
   'Post/Gruß.txt': 'Frohe Ostern',
   'Post/Rundgang.mov': 'kein Papier',
+  'Post/Ordner.pdf': '',
 }
 
 test('an old folder is looked at, imported after the yes, and comes out again in the ZIP', async ({
@@ -19,6 +20,7 @@ test('an old folder is looked at, imported after the yes, and comes out again in
     await mkdir(dirname(join(folder, path)), { recursive: true })
     await writeFile(join(folder, path), text)
   }
+  await truncate(join(folder, 'Post/Ordner.pdf'), 52 * 2 ** 20) // turned away, and the others come all the same
   const press = (name: string) => page.getByRole('button', { name }).click()
   await signIn('owner', '/einstellungen/daten')
 
@@ -28,13 +30,14 @@ test('an old folder is looked at, imported after the yes, and comes out again in
   }
   await page.route('**/api/imports/*/files', (route) => route.abort(), { times: 1 })
   await chooseFolder()
-  await expect(page.getByText('Erst 0 von 4 Dateien geprüft.')).toBeVisible()
+  await expect(page.getByText('Erst 0 von 5 Dateien geprüft.')).toBeVisible()
   await chooseFolder()
-  await expect(page.getByText('Erst 0 von 4 Dateien geprüft.')).toBeHidden()
+  await expect(page.getByText('Erst 0 von 5 Dateien geprüft.')).toBeHidden()
   await expect(
-    page.getByText('3 Dateien, davon 1 schon in der Ablage oder doppelt, 1 nicht annehmbar.'),
+    page.getByText('3 Dateien, davon 1 schon in der Ablage oder doppelt, 2 nicht annehmbar.'),
   ).toBeVisible()
-  await press('Nicht annehmbar (1)')
+  await press('Nicht annehmbar (2)')
+  await expect(page.getByText('Alt/Post/Ordner.pdf – Die Datei ist zu groß')).toBeVisible()
   await expect(page.getByText('Alt/Post/Rundgang.mov – Dieses Dateiformat')).toBeVisible()
   await page.getByRole('combobox', { name: 'Ziel für Miete' }).click()
   await page.getByRole('option', { name: 'Baustellen / Küche Hofer' }).click()

@@ -125,6 +125,10 @@ export const isRecordGone = (failure: unknown): boolean =>
 export const isHiddenFromUser = (failure: unknown): boolean =>
   isApiError(failure) && failure.status === 403 && !['http_403', 'setup_required'].includes(failure.code)
 
+/** Empty, too large, deleted since, of a kind that isn't taken: other files may still arrive. */
+export const isAboutFile = (failure: unknown): boolean =>
+  isApiError(failure) && [400, 413, 415, 422].includes(failure.status)
+
 /** The calls behind a trade's screens answer 404 while the firm has not set up the trade's pack. */
 export const isPackNotSetUp = (failure: unknown): boolean => isApiError(failure) && failure.status === 404
 

@@ -1,6 +1,6 @@
 import type { UploadAnswer, UploadFields } from '@vandrel/shared/wire/documents'
 import { ignoring, reportUnless } from '@/platform/failures'
-import { isApiError, isUnreached } from './errors'
+import { isAboutFile, isApiError, isUnreached } from './errors'
 import { sessionEnded } from './exchange'
 import { filingApi } from './tables/filingApi'
 import { resendUnheard } from './post'
@@ -79,7 +79,7 @@ async function sendJoined(photos: File[], fields: UploadFields, routes: UploadRo
   try {
     return await routes.joined(photos, fields)
   } catch (failure) {
-    if (!isApiError(failure) || ![400, 413, 415, 422].includes(failure.status)) throw failure
+    if (!isAboutFile(failure)) throw failure
   }
   const answers: UploadAnswer[] = []
   for (const [index, photo] of photos.entries())

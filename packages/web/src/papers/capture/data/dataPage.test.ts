@@ -14,7 +14,7 @@ import { useImportRun } from './useImportRun'
 beforeEach(() => setActivePinia(createPinia()))
 afterEach(() => vi.restoreAllMocks())
 
-const run = { id: 'run', status: 'staging', total: 1200 } as ImportRun
+const run = { id: 'run', status: 'staging', total: 1200, skipped: [] as ImportRun['skipped'] } as ImportRun
 const plan: MassImportPlan = {
   files: 1200,
   pages: 3400,

@@ -1,7 +1,7 @@
 import { isRecord } from '@vandrel/shared'
 import type { ImportRun } from '@vandrel/shared/wire/dataTransfer'
 import { reactive, ref, shallowRef, watch } from 'vue'
-import { isApiError, isUnreached } from '@/api/errors'
+import { explainFailure, isAboutFile, isApiError, isUnreached } from '@/api/errors'
 import { poll } from '@/api/poll'
 import { filingApi } from '@/api/tables/filingApi'
 import { useAction } from '@/design/states/useAction'
@@ -19,6 +19,7 @@ interface Begun {
   counter: { done: number; total: number }
   mapping: [string, string][]
   skipDuplicates: boolean
+  refused?: [string, string][]
 }
 
 /** The server goes on without the page, or waits for a yes that only this device can give. */
@@ -35,6 +36,8 @@ export function useImportRun() {
   const mapping = reactive(new Map(left?.mapping))
   const skipDuplicates = ref(left?.skipDuplicates ?? true)
   const counter = ref(left?.counter ?? { done: 0, total: 0 })
+  /** Path and reason of files that the server turned away, as one that is too large. */
+  const refused = new Map(left?.refused)
   const handOvers = latest()
 
   const reloads = poll(async (signal) => {
@@ -45,7 +48,8 @@ export function useImportRun() {
   })
 
   function show(answer: ImportRun) {
-    run.value = answer
+    const skipped = [...refused].map(([path, reason]) => ({ path, reason }))
+    run.value = { ...answer, skipped: [...answer.skipped, ...skipped] }
     if (answer.status === 'done') void folders.reloadAll()
   }
 
@@ -64,7 +68,13 @@ export function useImportRun() {
     try {
       for (const file of files) {
         if (!isCurrent()) return
-        await filingApi.addImportFile(id, file, file.webkitRelativePath || file.name)
+        const path = file.webkitRelativePath || file.name
+        try {
+          await filingApi.addImportFile(id, file, path)
+        } catch (failure) {
+          if (!isAboutFile(failure)) throw failure
+          refused.set(path, explainFailure(failure)) // the others still come
+        }
         counter.value.done += 1
       }
     } catch (failure) {
@@ -97,6 +107,7 @@ export function useImportRun() {
         counter: { ...counter.value },
         mapping: [...mapping],
         skipDuplicates: skipDuplicates.value,
+        refused: [...refused],
       },
     (now) => now && begun.write(now),
   )
@@ -105,6 +116,7 @@ export function useImportRun() {
     begun.remove()
     run.value = null
     mapping.clear()
+    refused.clear()
   }
 
   return {
