@@ -1,11 +1,13 @@
+import 'fake-indexeddb/auto'
 import type { CompanyRecord } from '@vandrel/shared/wire/company'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, nextTick, type EffectScope } from 'vue'
 import { ApiError } from '@/api/errors'
-import { beginNextSession } from '@/api/session'
+import { beginNextSession, setSessionOwner } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { useCompanyStore } from '@/stores/account/company'
+import { useToast } from '@/stores/toasts'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { useCompanyForm } from './useCompanyForm'
 
@@ -49,6 +51,27 @@ it('takes over what a colleague has changed, and sends only what was typed here'
   refresh(company.data)
   expect(form.value).toMatchObject({ city: 'Heilbronn', phone: '07133 96840' })
   expect(patch.value).toEqual({ phone: '07133 96840' })
+})
+
+it('brings back what stood there when the page was closed, and tells what a colleague has saved there since', async () => {
+  async function open(now: CompanyRecord) {
+    beginNextSession()
+    setSessionOwner({ userId: 'miriam', tenantId: 'firm' })
+    const { form, fill } = scope.run(useCompanyForm)!
+    fill(now)
+    await nextTick()
+    return form
+  }
+  const typed = await open(record)
+  typed.value.phone = '07133 555'
+  await nextTick()
+  const form = await open({ ...record, city: 'Heilbronn', phone: '07133 999' })
+  await vi.waitUntil(() => form.value.phone === '07133 555')
+  expect(form.value.city).toBe('Heilbronn')
+  expect(useToast().toasts.map(({ text }) => text)).toEqual([
+    'Inzwischen steht hier „07133 999“. Soll Dein Wert gelten, speichere bitte.',
+  ])
+  setSessionOwner(null)
 })
 
 it('shows errors from the first try to save on, and follows the typing then', async () => {

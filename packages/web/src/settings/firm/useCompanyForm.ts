@@ -8,6 +8,7 @@ import {
 } from '@vandrel/shared'
 import type { CompanyRecord } from '@vandrel/shared/wire/company'
 import { computed, ref, shallowRef, watch } from 'vue'
+import { tellOvertaken } from '@/design/states/useUnfinishedChanges'
 import { useUnfinished } from '@/offline/useUnfinished'
 import { useCompanyStore } from '@/stores/account/company'
 
@@ -57,10 +58,13 @@ export function useCompanyForm() {
   }
 
   // Phones close the page while its user looks up the IBAN in the app of the bank.
-  useUnfinished<Partial<CompanyForm>>({
+  useUnfinished<Partial<CompanyForm> & { before?: CompanyForm | null }>({
     place: () => filled.value && 'firmendaten',
-    entered: () => (typed().length > 0 ? Object.fromEntries(typed()) : null),
-    restore: (left) => (form.value = { ...form.value, ...left }),
+    entered: () => (typed().length > 0 ? { ...Object.fromEntries(typed()), before: filled.value } : null),
+    restore({ before, ...left }) {
+      if (before) tellOvertaken(before, left, form.value) // older drafts don't tell
+      form.value = { ...form.value, ...left }
+    },
   })
 
   function check() {
