@@ -38,6 +38,7 @@ test('a held mail is accepted: it lies in the archive, and its sender needs no q
 test('the firm’s address is renewed after a question, and a failed load doesn’t offer a zone’s button', async ({
   page,
   signIn,
+  apiAs,
 }) => {
   await page.route('**/api/mail/address', (route) => route.fulfill({ status: 500 }), { times: 1 })
   await signIn('owner', PAGE)
@@ -60,6 +61,10 @@ test('the firm’s address is renewed after a question, and a failed load doesn�
   }
   await page.route('**/api/mail/address/rotate', loseAnswer, { times: 1 })
   await renew()
+  // A colleague may have passed on the one that they have just made.
+  const theirs = await (await apiAs('admin')).post('/api/mail/address/rotate', { data: {} })
+  await renew()
+  await expect(address).toHaveText((await theirs.json()).address)
 
   await box.getByRole('button', { name: 'Absender festlegen' }).click()
   await box.getByLabel('Erlaubte Absender').fill('huber')
