@@ -32,8 +32,17 @@ test('shows a month’s bookings, and makes the batch once the adviser’s numbe
   await numbers.getByRole('button', { name: 'Speichern' }).click()
   await expect(numbers.getByText('Die Beraternummer hat 4 bis 7 Ziffern')).toBeVisible()
   await numbers.getByLabel('Beraternummer').fill('1234567')
+  const preview = page.waitForResponse('**/api/datev/preview?*')
   await numbers.getByRole('button', { name: 'Speichern' }).click()
+  await (await preview).finished()
 
+  await page.route('**/api/datev/preview?*', async (route) => {
+    const answer = await route.fetch()
+    await route.fulfill({ json: { ...(await answer.json()), lastExportAt: '2026-12-27T09:04:00+01:00' } })
+  })
+  await batch.click()
+  await expect(page.getByText('inzwischen schon exportiert, am 27.12.2026, 09:04 Uhr.')).toBeVisible()
+  await expect(page.getByText('Zuletzt exportiert am 27.12.2026, 09:04 Uhr')).toBeVisible()
   await batch.click()
   await expect(page.getByText('Buchungsstapel für November 2026 erzeugt: 1 Beleg.')).toBeVisible()
   await expect(page.getByText('1 Beleg · 119,00 € · 27.12.2026, 09:05 Uhr · automatisch')).toBeVisible()
