@@ -97,10 +97,5 @@ it.each([
 
 it('rounds an amount to the cent, and knows an empty field from a wrong one', () => {
   expect([parseAmount('12.345,678'), parseAmount('0,125'), parseAmount('')]).toEqual([12345.68, 0.13, null])
-  expect([readEuros(''), readEuros(' € '), readEuros('700 USD'), readEuros('$ 5')]).toEqual([
-    null,
-    null,
-    NaN,
-    NaN,
-  ])
+  expect(['', ' € ', '700 USD', '$ 5', '5 %'].map(readEuros)).toEqual([null, null, NaN, NaN, NaN])
 })

@@ -46,11 +46,11 @@ export function parseAmount(text: string | null | undefined): number | null {
 
 const EURO = /€|euro?(?!\p{L})/giu
 
-/** The same for a field in euros: null when it is empty, NaN for what is no amount or in another currency. */
+/** The same for a field in euros: null when it is empty, NaN for what is no amount, a share or in another currency. */
 export function readEuros(text: string): number | null {
   const typed = text.replaceAll(EURO, ' ')
   if (!typed.trim()) return null
-  return /[\p{L}\p{Sc}]/u.test(typed) ? NaN : (parseLooseAmount(text) ?? NaN)
+  return /[\p{L}\p{Sc}%]/u.test(typed) ? NaN : (parseLooseAmount(text) ?? NaN)
 }
 
 /**
