@@ -1,5 +1,5 @@
 import { rmSync } from 'node:fs'
-import { mentionsAssistant, REACTIONS, TEAM_LIMITS } from '@vandrel/shared'
+import { mentionedMemberIds, mentionsAssistant, REACTIONS, TEAM_LIMITS } from '@vandrel/shared'
 import type { PostedTeamMessage, TeamAttachment, TeamMessagePage } from '@vandrel/shared/wire/team'
 import { together, wholeFirm, type Session } from '../core/session'
 import type { Api } from '../core/subject'
@@ -91,7 +91,13 @@ export function messageRoutes(api: Api) {
     if (message.kind !== 'user' || message.author.id !== session.account.id) throw forbidden()
     if (message.deletedAt) throw alreadyDeleted()
     const text = input.text('text', TEXT)
-    return c.json(change(session, message.id, { text, editedAt: new Date().toISOString() }))
+    const channel = channels(session).require(message.channelId)
+    const members = membersOf(session, channel).map(({ account }) => account)
+    const mentions = mentionedMemberIds(text, members)
+    const added = mentions.filter((id) => !message.mentions.includes(id))
+    const changed = change(session, message.id, { text, mentions, editedAt: new Date().toISOString() })
+    notifyMembers(session, channel, { ...message, mentions }, added)
+    return c.json(changed)
   })
 
   api.delete('/team/messages/:id', (c) => {

@@ -18,7 +18,12 @@ const unreadOn = (session: Session, channel: Pick<StoredChannel, 'id'>) =>
 const READ_WITHIN_MS = 3000
 
 /** Tells whoever is mentioned. Of other messages hears who doesn't read them, once until they have read the channel. */
-export function notifyMembers(session: Session, channel: StoredChannel, message: StoredMessage) {
+export function notifyMembers(
+  session: Session,
+  channel: StoredChannel,
+  message: StoredMessage,
+  readers = membersOf(session, channel).map((member) => member.account.id),
+) {
   const { server, account } = session
   const place = channel.kind === 'direct' ? '' : ` in „${channel.name}“`
 
@@ -36,7 +41,7 @@ export function notifyMembers(session: Session, channel: StoredChannel, message:
     })
   }
 
-  for (const { id } of membersOf(session, channel).map((member) => member.account)) {
+  for (const id of readers) {
     if (id === account.id) continue
     if (message.mentions.includes(id) || presenceIn(session, id) !== 'online') tell(id)
     else

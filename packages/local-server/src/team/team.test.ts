@@ -223,8 +223,8 @@ it('does with the quoted message what a command asks for', async () => {
 it('tells a mentioned person at once, others once until they have read the channel, and nobody who doesn’t want it', async () => {
   const { id } = await channelOf(owner, 'Küche Hofer')
   const adminId = (await admin('GET', '/absences/balance')).body.userId
-  const post = (text: string, mentionIds: string[] = []) =>
-    owner('POST', `/team/channels/${id}/messages`, { text, mentionIds, clientId: text })
+  const post = async (text: string, mentionIds: string[] = []) =>
+    (await owner('POST', `/team/channels/${id}/messages`, { text, mentionIds, clientId: text })).body.message
   const heardBy = async (call: Call) =>
     (await call('GET', '/notifications')).body.items
       .filter(({ href, read }: NotificationItem) => href === `/team/${id}` && !read)
@@ -236,12 +236,16 @@ it('tells a mentioned person at once, others once until they have read the chann
   await post('Drei', [adminId])
   const news = 'Miriam Kessler schreibt in „Küche Hofer“'
   expect(await heardBy(member)).toEqual([news])
-  expect(await heardBy(admin)).toEqual(['Miriam Kessler erwähnt Dich in „Küche Hofer“', news])
+  const mention = 'Miriam Kessler erwähnt Dich in „Küche Hofer“'
+  expect(await heardBy(admin)).toEqual([mention, news])
   await member('POST', `/team/channels/${id}/read`, {})
   expect(await heardBy(member)).toEqual([])
   await member('PUT', '/push/prefs', { types: { message: false } })
-  await post('Vier')
+  const { id: messageId } = await post('Vier')
   expect(await heardBy(member)).toEqual([])
+  for (const text of ['Vier für @Leyla', 'Vier Türen für @Leyla'])
+    await owner('PATCH', `/team/messages/${messageId}`, { text })
+  expect(await heardBy(admin)).toEqual([mention, mention, news])
 
   // Whoever is connected has a moment to read it.
   await admin('POST', `/team/channels/${id}/read`, {})
