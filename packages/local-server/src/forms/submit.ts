@@ -182,7 +182,11 @@ function filePaper(
     docType: docTypeById(schema.fileTo?.docType).id,
     documentDate: ownDay(schema, values) ?? documentDate ?? todayIso(),
     amountGross,
-    history: [historyEntry(session, ['document.created', `${docTypeLabel('formular')} eingereicht`])],
+    history: [
+      details.source === 'webform'
+        ? historyEntry(wholeFirm(session), ['document.created', 'Über das Web-Formular angekommen'])
+        : historyEntry(session, ['document.created', `${docTypeLabel('formular')} eingereicht`]),
+    ],
     ...details,
   })
 }
