@@ -1,9 +1,10 @@
 import { daysBetween, formatEur, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { FocusHint, ZonesStatus } from '@vandrel/shared/wire/today'
-import type { Session } from '../core/session'
+import { wholeFirm, type Session } from '../core/session'
 import type { StoredDeadline } from '../deadlines/deadlines'
 import { documents, type StoredDocument } from '../documents/documents'
 import { billedAmount, isActive } from '../documents/facts'
+import { isUnfinished, tasks } from '../tasks/tasks'
 import { zones } from '../zones/zones'
 
 /** How many days ahead a deadline is pointed out. A discount must not fall between two weekly payment runs. */
@@ -21,10 +22,15 @@ export function deadlineHint(session: Session, deadline: StoredDeadline): FocusH
   const day = DAY_WORDS[days] ?? formatIsoDate(dueDate)
   const saving = kind === 'skonto' ? savingOf(documents(session).get(documentId)) : null
   const detail = saving
-    ? `Bis ${day} bezahlen, spart ${formatEur(saving)}`
+    ? `Bis ${day} ${waitsForYes(session, documentId) ? 'freigeben und ' : ''}bezahlen, spart ${formatEur(saving)}`
     : `Bis ${day}${amount === null ? '' : ` · ${formatEur(amount)}`}`
   return { id: `${kind}:${id}`, kind, text: title, detail, to: documentId && `/dokument/${documentId}` }
 }
+
+const waitsForYes = (session: Session, documentId: string | null) =>
+  tasks(wholeFirm(session))
+    .where('documentId', documentId)
+    .some((task) => task.kind === 'approve' && isUnfinished(task))
 
 function savingOf(document: StoredDocument | undefined) {
   const percent = document?.facts.find((fact) => fact.key === 'skonto_percent' && isActive(fact))?.valueNum
