@@ -423,6 +423,17 @@ describe('uploads', () => {
     expect(item).toMatchObject({ status: 'done', target: 'Eingang' })
   })
 
+  it('leaves a refused photo in its folder when it is sent again', async () => {
+    const offline = useOfflineStore()
+    vi.spyOn(offline, 'enqueue').mockResolvedValue('photo')
+    vi.spyOn(offline, 'uploadQueued').mockRejectedValue(refusal(413))
+    const [item] = await folders.upload(files(1), { folder: folders.node('Bau'), source: 'camera' })
+    expect(item).toMatchObject({ status: 'error', target: 'Bau' })
+    offline.lastUploaded = [{ ...taken, clientId: 'photo' }]
+    await nextTick()
+    expect(item).toMatchObject({ status: 'done', target: 'Bau' })
+  })
+
   it('says where a file lies whose folder is deleted while it is sent', async () => {
     vi.spyOn(api.documents, 'upload').mockResolvedValue(taken)
     vi.spyOn(ablageApi.folders, 'moveDocuments').mockRejectedValue(refusal(404))

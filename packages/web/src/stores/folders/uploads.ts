@@ -83,6 +83,8 @@ export function useUploadList(
   const queue: Job[] = []
   /** The items whose files wait on the device, by their id in its queue. */
   const kept = new Map<string, UploadItem>()
+  /** Those whose folder was gone: sent again, they go to the inbox. */
+  const placeless = new Set<string>()
   let isSending = false
 
   /** A folder that has a zone takes its files by that zone's rules. The inbox and smart folders are no places to put things. */
@@ -125,10 +127,11 @@ export function useUploadList(
   /** Or the list would go on saying that they wait. */
   function showKept(answers: readonly UploadAnswer[]) {
     for (const answer of answers) {
-      const item = kept.get(answer.clientId ?? '')
-      if (item?.status === 'error') item.target = uploadTargetLabel({}) // its folder was gone
+      const clientId = answer.clientId ?? ''
+      const item = kept.get(clientId)
+      if (item && placeless.delete(clientId)) item.target = uploadTargetLabel({})
       if (item) showArrived(item, answer)
-      kept.delete(answer.clientId ?? '')
+      kept.delete(clientId)
     }
   }
   watch(() => offline.lastUploaded, showKept)
@@ -137,7 +140,9 @@ export function useUploadList(
     (captures) => {
       for (const { clientId, isPlaceGone, lastError } of captures) {
         const item = kept.get(clientId)
-        if (item && isPlaceGone && item.status !== 'error') showRefused(item, lastError ?? '')
+        if (!item || !isPlaceGone) continue
+        placeless.add(clientId)
+        if (item.status !== 'error') showRefused(item, lastError ?? '')
       }
     },
   )
