@@ -92,7 +92,7 @@ export function useComments(host: CommentsHost, changed: () => void) {
 
   /** No "Rückgängig" of the text brings it back. */
   async function remove(comment: EditorComment) {
-    if (isHeld(comment) || !(comment.resolved || (await confirm(REMOVAL)))) return
+    if (isHeld(comment) || !(await confirm(REMOVAL))) return
     const now = host.comments.find(({ id }) => id === comment.id) // loaded anew meanwhile, perhaps
     if (now) drop(now)
   }
