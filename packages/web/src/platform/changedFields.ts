@@ -8,6 +8,9 @@ const plain = (value: unknown) =>
 /** Nothing is the same as an empty text. */
 export const isSameValue = (one: unknown, other: unknown) => one === other || plain(one) === plain(other)
 
+/** "Einkauf" and "einkauf " are one to people. */
+export const isSameName = (one: string, other: string) => isSameValue(one.toLowerCase(), other.toLowerCase())
+
 /**
  * What was changed in a form since it was opened. Only this is to be saved: a colleague may have changed the rest
  * meanwhile. Where the server takes a record as a whole, lay it over the record as it is now. Fields that make sense

@@ -21,7 +21,7 @@ it('says that a colleague has made the same group since the page was opened', as
 
   groups.mockResolvedValue({ items: [{ id: 'g', name: 'Bauleitung', members: [] }] })
   await card.get('input').trigger('focus')
-  await card.get('input').setValue('Bauleitung ')
+  await card.get('input').setValue('bauleitung ')
   await flushPromises()
-  expect(card.text()).toContain('„Bauleitung“ gibt es schon.')
+  expect(card.text()).toContain('„bauleitung“ gibt es schon.')
 })
