@@ -83,6 +83,26 @@ it('does so, too, when a colleague has written since', () => {
   })
 })
 
+it('takes what a colleague has corrected in a day that arrived without an answer', () => {
+  const outbox = bauOutbox()
+  const [nord, ost] = [crew('Nord', 2), crew('Ost', 1)]
+  const { body, ...before } = outbox.putDiary(
+    'case',
+    '2026-03-15',
+    written('Estrich', [nord, ost]),
+    day(1, ''),
+  )
+  const corrected = { ...nord, hours: 7.5 }
+  expect(mergedDay(body, day(3, 'Estrich, EG', [corrected]), before)).toMatchObject({
+    workDone: 'Estrich, EG',
+    staff: [corrected, ost],
+  })
+  expect(mergedDay(body, day(3, 'Putz', [corrected]), before)).toMatchObject({
+    workDone: 'Estrich\nPutz',
+    staff: [nord, ost, corrected],
+  })
+})
+
 it('loses no crew whose figures were changed, sent without an answer, and changed back', () => {
   const outbox = bauOutbox()
   const known = day(1, 'Estrich', [crew('Nord', 2)])
