@@ -55,13 +55,16 @@ it('saves no blank and no unchanged text', async () => {
   expect(save).not.toHaveBeenCalled()
 })
 
-it('keeps the lines of a measurement apart', async () => {
-  const { list, save } = await correcting(vi.fn(), [sampleFact('positions', '3,5 m Paneel\n2 Stk Tür')])
+it.each([
+  ['work_done', 'Putz\nEstrich'],
+  ['positions', '3,5 m Paneel'],
+])('keeps the lines of a site’s %s apart', async (key, text) => {
+  const { list, save } = await correcting(vi.fn(), [sampleFact(key, text)])
   const field = document.activeElement as HTMLTextAreaElement
-  field.setRangeText('4', 0, 1)
+  field.setRangeText('\n2 Stk Tür', text.length, text.length)
   field.dispatchEvent(new Event('input'))
   await list.get('form').trigger('submit')
-  expect(save.mock.lastCall?.[1]).toBe('4,5 m Paneel\n2 Stk Tür')
+  expect(save.mock.lastCall?.[1]).toBe(`${text}\n2 Stk Tür`)
 })
 
 it('offers what was typed for a value that is gone once the paper was read anew', async () => {
