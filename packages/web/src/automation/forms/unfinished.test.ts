@@ -2,7 +2,14 @@ import 'fake-indexeddb/auto'
 import { beforeEach, expect, it } from 'vitest'
 import { reactive } from 'vue'
 import { beginNextSession, setSessionOwner } from '@/api/session'
-import { forgetUnfinished, keepUnfinished, restoreUnfinished, unfinishedOf } from './unfinished'
+import {
+  forgetUnfinished,
+  keepUnfinished,
+  keepUnfinishedBehind,
+  restoreUnfinished,
+  unfinishedBehind,
+  unfinishedOf,
+} from './unfinished'
 
 const [jonas, emma] = ['jonas', 'emma'].map((userId) => ({ userId, tenantId: 'kessler' }))
 const place = { formId: 'krankmeldung', caseId: null }
@@ -51,4 +58,15 @@ it('keeps what was begun while an earlier filling was on its way', () => {
   expect(unfinishedOf(place)).toMatchObject(next)
   forgetUnfinished(place, 'b')
   expect(unfinishedOf(place)).toBeNull()
+})
+
+it('keeps what a stranger has begun behind one link while they fill in and send the form of another', () => {
+  const [defect, expenses] = [
+    { clientId: 'a', values: { was: 'Tür klemmt' } },
+    { clientId: 'b', values: {} },
+  ]
+  keepUnfinishedBehind('defect', defect)
+  keepUnfinishedBehind('expenses', expenses)
+  keepUnfinishedBehind('expenses', null)
+  expect([unfinishedBehind('defect'), unfinishedBehind('expenses')]).toEqual([defect, null])
 })

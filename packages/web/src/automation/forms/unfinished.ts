@@ -47,18 +47,18 @@ export function forgetUnfinished(place: Place, clientId = unfinishedOf(place)?.c
   if (unfinishedOf(place)?.clientId === clientId) begun.forget(keyOf(place))
 }
 
-/** What a stranger has entered behind a public link, which names it in place of an owner. */
+/** What a stranger has entered behind a public link. */
 export type PublicFilling = Pick<Filling, 'clientId' | 'values' | 'outdated'>
 
-const PUBLIC_KEY = 'vandrel.unfinishedPublicForm'
+/** Each link has its own place: whoever was sent two forms may go from one to the other. */
+const keyBehind = (token: string) => `vandrel.unfinishedPublicForm ${token}`
 
 export function unfinishedBehind(token: string): PublicFilling | null {
-  const stored = readTabJson(PUBLIC_KEY)
-  const isOfLink = isRecord(stored) && stored.token === token && isRecord(stored.values)
-  return isOfLink ? (stored as unknown as PublicFilling) : null
+  const stored = readTabJson(keyBehind(token))
+  return isRecord(stored) && isRecord(stored.values) ? (stored as unknown as PublicFilling) : null
 }
 
 /** `null` forgets it. */
 export function keepUnfinishedBehind(token: string, filling: PublicFilling | null) {
-  if (!filling || !writeTabJson(PUBLIC_KEY, { ...filling, token })) writeTabJson(PUBLIC_KEY, null)
+  if (!writeTabJson(keyBehind(token), filling)) writeTabJson(keyBehind(token), null)
 }
