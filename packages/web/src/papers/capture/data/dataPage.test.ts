@@ -2,6 +2,7 @@ import type { ExportRun, ImportRun, MassImportPlan } from '@vandrel/shared/wire/
 import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
 import { filingApi } from '@/api/tables/filingApi'
 import { massImportApi } from '@/api/tables/massImportApi'
 import { noNetwork } from '@/testing/failures'
@@ -91,6 +92,21 @@ it('starts a mass import with its budget, and without an index mapping when ther
     ['run', { mapping: { Alt: 'f1' }, skipDuplicates: true, budgetEur: 1500, nightly: true }],
   ])
   expect(panel.emitted('started')).toMatchObject([[{ status: 'queued' }]])
+})
+
+it('forgets that a file was too large once it is chosen anew as a smaller one', async () => {
+  vi.spyOn(filingApi, 'createImport').mockResolvedValue(run)
+  vi.spyOn(filingApi, 'importRun').mockResolvedValue(run)
+  vi.spyOn(filingApi, 'addImportFile')
+    .mockRejectedValueOnce(new ApiError(413, 'too_large', 'Zu groß.'))
+    .mockResolvedValue(undefined)
+  const { run: shown, handOver } = useImportRun()
+  const skipped = async () => {
+    await handOver([new File(['x'], 'Ordner.pdf')])
+    return shown.value?.skipped
+  }
+  expect(await skipped()).toEqual([{ path: 'Ordner.pdf', reason: 'Zu groß.' }])
+  expect(await skipped()).toEqual([])
 })
 
 it('follows an import whose start got no answer, unless it never began', async () => {

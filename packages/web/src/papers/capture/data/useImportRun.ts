@@ -69,6 +69,7 @@ export function useImportRun() {
       for (const file of files) {
         if (!isCurrent()) return
         const path = file.webkitRelativePath || file.name
+        refused.delete(path) // chosen anew, it may be a smaller one by now
         try {
           await filingApi.addImportFile(id, file, path)
         } catch (failure) {
