@@ -179,6 +179,23 @@ test('what only this device has of a deleted letter is found in the list, until 
   await expect(lost).toHaveCount(0)
 })
 
+test('a comment that a colleague has written meanwhile stands beside the letter that was open all along', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const letter = await addLetter(await apiAs(), 'Wir liefern am Montag.')
+  await signIn('owner', letter.path)
+  await expect(letterOn(page).text).toContainText('Montag')
+
+  const colleague = await apiAs('member')
+  const document = await (await colleague.get(`/api/editor-docs/${letter.id}`)).json()
+  document.meta.comments = [{ id: 'c1', text: 'Erst am Dienstag!', author: 'Jonas', resolved: false }]
+  await expect(await colleague.put(`/api/editor-docs/${letter.id}`, { data: document })).toBeOK()
+  await page.getByRole('button', { name: 'Kommentare' }).click()
+  await expect(page.getByText('Erst am Dienstag!')).toBeVisible()
+})
+
 test('the line that one writes stands clear of the messages about a merge', async ({
   page,
   signIn,

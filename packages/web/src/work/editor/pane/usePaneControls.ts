@@ -1,6 +1,6 @@
 import { DRAFT_WATERMARK } from '@vandrel/shared'
 import type { Letterhead } from '@vandrel/shared/wire/editor'
-import { nextTick, ref, toRef, type Ref } from 'vue'
+import { nextTick, ref, toRef, watch, type Ref } from 'vue'
 import { useFloatingUi, type FindMode } from '../floating/useFloatingUi'
 import type { MoreKey } from '../header/moreItems'
 import { useEditorMenus } from '../header/useEditorMenus'
@@ -34,6 +34,11 @@ export function usePaneControls(open: OpenDoc, pane: PaneSurroundings) {
   const panel = ref<SidePanelId | null>(null)
   const sheet = ref<PaneSheet | null>(null)
   const finalizeAsk = ref(0)
+
+  // Whoever is told of a comment looks for it at once, on a page that may stand open since before it was written.
+  watch(panel, (shown) => {
+    if (shown === 'comments' && !open.liveDraft.live.value) void doc.lookAgain()
+  })
 
   const floating = useFloatingUi({ editor: toRef(() => editor), editable, host: pane.body, runSlash })
   const actions = useDocActions({
