@@ -46,6 +46,17 @@ describe('the confirmation card', () => {
     expect(vi.mocked(actions.confirm).mock.lastCall?.[3]).toEqual({ items: ['wood', 'glue', 'saw'] })
   })
 
+  it('keeps the choice of items after a look at another screen', async () => {
+    const { wrapper } = await mountCard(samples.withItems)
+    await wrapper.findAll('input')[0]!.setValue(false)
+    wrapper.unmount()
+
+    const { text, press, actions } = await mountCard(samples.withItems)
+    await vi.waitUntil(() => text().includes('1 von 3 gewählt'))
+    await press('1 übernehmen')
+    expect(actions.confirm).toHaveBeenLastCalledWith('message', expect.anything(), true, { items: ['glue'] })
+  })
+
   it('shows and sends only the first ten items', async () => {
     const items = Array.from({ length: 14 }, (_, index) => ({ id: `${index}`, label: `Posten ${index}` }))
     const { actions, press, text } = await mountCard({ card: { ...samples.pending.card, items } })

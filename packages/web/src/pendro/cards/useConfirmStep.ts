@@ -41,8 +41,8 @@ export function useConfirmStep(card: () => ConfirmCard) {
         return [key, planned && typed !== (planned[key] ?? '') ? typed : (value ?? '')]
       }),
     ))
-  const resetChoice = () =>
-    (chosenIds.value = items.value.filter((one) => one.selected !== false).map(({ id }) => id))
+  const isProposed = ({ selected }: { selected?: boolean }) => selected !== false
+  const resetChoice = () => (chosenIds.value = items.value.filter(isProposed).map(({ id }) => id))
 
   const stepKey = () => `${card().runId} ${card().stepId}`
   watch(stepKey, () => {
@@ -70,6 +70,15 @@ export function useConfirmStep(card: () => ConfirmCard) {
       edits.value = { ...edits.value, ...left }
       isUnheard.value = !!changedInputs() // then the card doesn't show a plan with them
     },
+  })
+  useUnfinished({
+    place: () => `items ${stepKey()}`,
+    keepsDraft: true,
+    entered: () =>
+      items.value.some((one) => chosenIds.value.includes(one.id) !== isProposed(one))
+        ? chosenIds.value
+        : null,
+    restore: (left) => (chosenIds.value = left),
   })
 
   async function replan() {
