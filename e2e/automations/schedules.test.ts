@@ -32,6 +32,14 @@ test('a weekly job is planned, run at once and read with Pendro', async ({ page,
   ).toBeVisible()
 })
 
+test('a job that is off is not said to be planned when it is changed', async ({ page, signIn }) => {
+  await signIn('owner', '/automationen?filter=zeitplan')
+  const job = page.getByRole('listitem').filter({ hasText: 'Holzpreise vergleichen' })
+  await job.getByRole('button', { name: 'Bearbeiten' }).click()
+  await page.getByRole('button', { name: 'Speichern' }).click()
+  await expect(page.getByText('„Holzpreise vergleichen“ ist gespeichert, aber aus.')).toBeVisible()
+})
+
 test('all automations are paused and go on, and a member may not do that', async ({
   page,
   signIn,
