@@ -83,6 +83,7 @@ export function useAiSettings(isAdmin: () => boolean) {
   }
 
   refreshAnswering()
+  onOvertaken(refreshAnswering)
   // Somebody may turn out to be an administrator only once the list of spaces is there, or no longer be one.
   watch(
     isAdmin,
