@@ -9,6 +9,7 @@ import {
   filledRows,
   isDateRange,
   isFieldVisible,
+  timeUnitProblem,
   type FormDateRange,
   type FormLevel,
   type FormValues,
@@ -69,6 +70,7 @@ export function validateField(field: FormField, value: unknown): string | undefi
   if ((type === 'number' || type === 'money') && fieldNumber(text) === null)
     return 'Das ist keine gültige Zahl.'
   if (type === 'money' && fieldNumber(text, type) === null) return 'Bitte nur den Betrag in Euro.'
+  if (type === 'number') return timeUnitProblem(field.label, text)
   return type === 'date' && !parseIsoDay(text) ? 'Das Datum ist nicht gültig.' : undefined
 }
 

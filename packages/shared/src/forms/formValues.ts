@@ -37,6 +37,17 @@ export function fieldNumber(value: unknown, type?: FormFieldKind): number | null
   return euros === null || Number.isNaN(euros) ? null : toEuros(toCents(euros))
 }
 
+const HOURS = /(?<!\p{L})(?:std|stunden?|h)(?!\p{L})/iu
+const MINUTES = /(?<!\p{L})min(?:uten?)?(?!\p{L})/iu
+
+/** "45 min" in a field for hours, or "1 Std." in one for minutes: read as a figure, it would be 45 hours. */
+export function timeUnitProblem(label: string, text: string): string | undefined {
+  const isForHours = HOURS.test(label)
+  if (isForHours === MINUTES.test(label)) return undefined
+  if (isForHours) return MINUTES.test(text) ? 'Bitte in Stunden, z. B. 0,75 statt 45 min.' : undefined
+  return HOURS.test(text) ? 'Bitte in Minuten, z. B. 45 statt 0,75 Std.' : undefined
+}
+
 function isEntered(value: unknown): boolean {
   if (isDateRange(value)) return value.from !== '' || value.to !== ''
   return Array.isArray(value) ? value.length > 0 : (value ?? '') !== '' && value !== false

@@ -1,4 +1,4 @@
-import { weatherText } from '@vandrel/shared'
+import { timeUnitProblem, weatherText } from '@vandrel/shared'
 import type {
   BauDiaryEntry,
   BauDiarySave,
@@ -90,7 +90,10 @@ export const namelessCrews = ({ staff }: DiaryDraft) =>
 export const hoursProblem = ({ staff }: DiaryDraft) =>
   staff
     .map(
-      ({ hours }) => figureProblem(hours) || ((readFigure(hours) ?? 0) < 0 && 'Stunden sind nie unter null.'),
+      ({ hours }) =>
+        figureProblem(hours) ||
+        timeUnitProblem('Stunden', hours) ||
+        ((readFigure(hours) ?? 0) < 0 && 'Stunden sind nie unter null.'),
     )
     .find(Boolean)
 

@@ -83,6 +83,8 @@ it('saves no day while somebody’s hours in it can’t be read: they would be g
   await diary.save()
   diary.draft.value!.staff[0]!.hours = '-8'
   await diary.save()
+  diary.draft.value!.staff[0]!.hours = '45 min'
+  await diary.save()
   expect(send).not.toHaveBeenCalled()
 
   diary.draft.value!.staff[0]!.hours = '8,5 Std'
