@@ -83,24 +83,26 @@ it('does so, too, when a colleague has written since', () => {
   })
 })
 
-it('takes what a colleague has corrected in a day that arrived without an answer', () => {
+it('takes what a colleague has corrected in a day that arrived without an answer, and keeps it where they wrote their own', () => {
   const outbox = bauOutbox()
-  const [nord, ost] = [crew('Nord', 2), crew('Ost', 1)]
-  const { body, ...before } = outbox.putDiary(
-    'case',
-    '2026-03-15',
-    written('Estrich', [nord, ost]),
-    day(1, ''),
-  )
+  const nord = crew('Nord', 2)
+  const mine = { ...written('Estrich', [nord]), hindrances: 'keine' }
+  outbox.putDiary('case', '2026-03-15', written('Beton'), day(1, ''))
+  const { body, ...before } = outbox.putDiary('case', '2026-03-15', mine)
+  const mergedWith = (workDone: string, staff: BauStaffRow[]) =>
+    mergedDay(body, { ...day(3, workDone, staff), hindrances: 'keine' }, before)
+
   const corrected = { ...nord, hours: 7.5 }
-  expect(mergedDay(body, day(3, 'Estrich, EG', [corrected]), before)).toMatchObject({
+  expect(mergedWith('Estrich, EG', [corrected])).toMatchObject({
     workDone: 'Estrich, EG',
-    staff: [corrected, ost],
+    staff: [corrected],
   })
-  expect(mergedDay(body, day(3, 'Putz', [corrected]), before)).toMatchObject({
+  expect(mergedWith('Putz', [corrected])).toMatchObject({
     workDone: 'Estrich\nPutz',
-    staff: [nord, ost, corrected],
+    staff: [nord, corrected],
   })
+  const second = crew('Nord', 3)
+  expect(mergedWith('Estrich, EG', [second]).staff).toEqual([nord, second])
 })
 
 it('loses no crew whose figures were changed, sent without an answer, and changed back', () => {

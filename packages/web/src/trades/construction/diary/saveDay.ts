@@ -66,10 +66,10 @@ export function mergedDay(
   { known, tried = [] }: DayBefore,
 ): BauDiarySave {
   if (!known || now.version === known.version || tried.some((day) => isSameText(day, now))) return mine
-  const arrived = arrivedOf(tried, now, known)
+  const arrived = tried.findLastIndex((day) => hasGoneOnWith(day, now, known))
+  const [before, triedSince] = [tried[arrived] ?? known, tried.slice(arrived + 1)]
   const texts = DIARY_TEXTS.map((name) => {
-    const before = arrived.find((day) => now[name].includes(day[name])) ?? known
-    const triedTexts = tried.map((day) => day[name])
+    const triedTexts = triedSince.map((day) => day[name])
     return [name, mergedText(mine[name], now[name], before[name], triedTexts)]
   })
   const weather = mergedWeather(mine, now, known)
@@ -77,21 +77,20 @@ export function mergedDay(
     ...mine,
     ...Object.fromEntries(texts),
     ...(weather && { weather }),
-    staff: mergedStaff(mine.staff, now.staff, known.staff, tried, arrived),
+    staff: mergedStaff(mine.staff, now.staff, before.staff, triedSince),
     photoIds: [...new Set([...mine.photoIds, ...now.photoIds])],
   }
 }
 
-/** The days sent without an answer in whose text a colleague went on writing, so that they must have arrived. */
-const arrivedOf = (tried: readonly WrittenDay[], now: BauDiaryEntry, known: BauDiaryEntry) =>
-  tried.filter(
-    (day) =>
-      now.version > known.version + 1 &&
-      DIARY_TEXTS.some((name) => {
-        const text = day[name].trim()
-        return text && now[name].includes(text) && !known[name].includes(text)
-      }),
-  )
+/**
+ * Whether a colleague went on with a day that was sent without an answer, so that it must have arrived: all of it stands
+ * there, but for corrected hours. Less is no proof: two foremen may both write "keine" and "Eigenes Personal".
+ */
+const hasGoneOnWith = (day: WrittenDay, now: BauDiaryEntry, known: BauDiaryEntry) =>
+  now.version > known.version + 1 &&
+  !known.workDone.includes(day.workDone.trim()) &&
+  DIARY_TEXTS.every((name) => now[name].includes(day[name].trim())) &&
+  day.staff.every((crew) => now.staff.some((other) => isSameCrew({ ...crew, hours: other.hours }, other)))
 
 function mergedWeather(mine: BauDiarySave, now: BauDiaryEntry, known: BauDiaryEntry): BauWeather | undefined {
   const [own, theirs, before] = [mine, now, known].map(({ weather }) => weatherText(weather))
@@ -103,27 +102,23 @@ function mergedWeather(mine: BauDiarySave, now: BauDiaryEntry, known: BauDiaryEn
 
 /**
  * A row that others changed or took out follows them, unless it was changed here as well. Then both stay, as with the
- * texts: two crews of one firm often have the same name, and the hours of one must not replace the other's. Of a day that
- * had `arrived` they have corrected the hours, and entered no second crew.
+ * texts: two crews of one firm often have the same name, and the hours of one must not replace the other's.
  */
 function mergedStaff(
   mine: BauStaffRow[],
   now: BauStaffRow[],
   known: BauStaffRow[],
   tried: WrittenDay[],
-  arrived: WrittenDay[],
 ): BauStaffRow[] {
   const nameOf = ({ name }: BauStaffRow) => name.trim().toLowerCase()
-  const seen = [...known, ...arrived.flatMap(({ staff }) => staff)]
   const isChangedHere = (row: BauStaffRow) =>
-    !hasCrew(seen, row) || tried.some(({ staff }) => !hasCrew(staff, row))
+    !hasCrew(known, row) || tried.some(({ staff }) => !hasCrew(staff, row))
   const ours = [...known, ...mine, ...tried.flatMap(({ staff }) => staff)]
   const theirs = now.filter((row) => !hasCrew(ours, row))
   const followed = mine.flatMap((row) => {
     if (isChangedHere(row) || hasCrew(now, row)) return row
     const at = theirs.findIndex((other) => nameOf(other) === nameOf(row))
-    if (at >= 0) return theirs.splice(at, 1)
-    return hasCrew(known, row) ? [] : row
+    return at < 0 ? [] : theirs.splice(at, 1)
   })
   return [...followed, ...theirs]
 }
