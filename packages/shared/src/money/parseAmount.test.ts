@@ -74,6 +74,7 @@ it.each([
   ['Vorschuss ./. 500', -500],
   ['abzgl. Vorschuss ./. 1.250,50 €', -1250.5],
   ['Vorschuss – 500', -500],
+  ['Vorschuss – EUR 500', -500],
   ['Netto – Preis 50', 50],
   ['nach Aufwand', null],
   ['EUR', null],

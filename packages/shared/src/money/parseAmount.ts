@@ -5,7 +5,7 @@ const NO_PART_OF_A_FIGURE = /\p{L}+\.?(?:-\p{L}+\.?)*|[/*×:–—\p{Sc}]/u
 /** The minus of letters, and that of offices: "./. 50" */
 const MINUS = /\u2212|\.\s*\/\s*\./g
 /** "–EUR 50", "Vorschuss – 50": letters and phones make a dash of it. */
-const LEADING_DASH = /(?<=^(?:eur)?[^\p{L}\d]*)[–—]|(?<=^\D*)[–—](?=[\s€]*[\d,])/iu
+const LEADING_DASH = /(?<=^(?:eur)?[^\p{L}\d]*)[–—]|(?<=^\D*)[–—](?=(?:[\s€]|euro?)*[\d,])/iu
 /** "500,-" for a round sum. */
 const NO_CENTS = /,[-–—]+(?!\d)/
 /** "7½" is more than 7. */
