@@ -2,8 +2,8 @@ import type { Absence, AbsenceBalance } from '@vandrel/shared/wire/absences'
 import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
-import type { Component } from 'vue'
-import { noteNews } from '@/api/changes'
+import { effectScope, type Component } from 'vue'
+import { noteNews, onOvertaken } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { beginNextSession } from '@/api/session'
 import { absencesApi } from '@/api/tables/absencesApi'
@@ -141,6 +141,21 @@ it.each([
   await flushPromises()
   expect(create.mock.calls.map(([{ start }]) => start)).toEqual(sent)
   expect(cancel.mock.calls).toEqual(cancelled)
+})
+
+it('counts the days once there is a network again, and never on top of a request that got no answer', async () => {
+  vi.spyOn(membersApi, 'members').mockRejectedValue(NO_NETWORK)
+  const count = vi.spyOn(absencesApi, 'preview').mockRejectedValueOnce(NO_NETWORK)
+  count.mockResolvedValue({ days: 1, balanceAfter: 7, warnings: [] })
+  await show(AbsenceSheet, { modelValue: true, day: '2027-01-11' })
+  await vi.waitFor(() => expect(count).toHaveBeenCalledOnce())
+  noteNews()
+  await vi.waitFor(() => expect(text()).toContain('Rest danach 7 Tage'))
+  const looked = vi.fn()
+  effectScope().run(() => onOvertaken(looked))
+  noteNews()
+  await vi.waitFor(() => expect(looked).toHaveBeenCalled())
+  expect(count).toHaveBeenCalledTimes(2)
 })
 
 it('does not offer the former request for approval while the next one loads', async () => {
