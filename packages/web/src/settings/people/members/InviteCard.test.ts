@@ -58,7 +58,11 @@ it('ends the access of every auditor, typed while another is being invited or la
     await card.get('form').trigger('submit')
     await flushPromises()
   }
+  await card.getComponent(EDatePicker).setValue('2099-02-28')
+  await address.setValue('sechs@pruefung.example')
+  void card.get('form').trigger('submit')
   await card.getComponent(ESelect).setValue('member')
+  await flushPromises()
   await address.setValue('finn@firma.example')
   await card.get('form').trigger('submit')
   await flushPromises()
@@ -71,6 +75,7 @@ it('ends the access of every auditor, typed while another is being invited or la
     ['aushilfe@firma.example', true], // typed by hand
     ['vier@pruefung.example', true],
     ['fuenf@pruefung.example', true],
+    ['sechs@pruefung.example', true],
     ['finn@firma.example', false],
   ])
 })
