@@ -109,6 +109,19 @@ it('forgets that a file was too large once it is chosen anew as a smaller one', 
   expect(await skipped()).toEqual([])
 })
 
+it('sends only the rest of a folder that is chosen again after a broken line', async () => {
+  vi.spyOn(filingApi, 'createImport').mockResolvedValue(run)
+  vi.spyOn(filingApi, 'importRun').mockResolvedValue(run)
+  const add = vi.spyOn(filingApi, 'addImportFile').mockResolvedValue(undefined)
+  add.mockResolvedValueOnce(undefined).mockRejectedValueOnce(noNetwork())
+  const { handOver, counter } = useImportRun()
+  const folder = ['Miete.pdf', 'Post.pdf', 'Strom.pdf'].map((name) => new File(['x'], name))
+  await handOver(folder)
+  await handOver(folder)
+  expect(add.mock.calls.map(([, , path]) => path)).toEqual(['Miete.pdf', 'Post.pdf', 'Post.pdf', 'Strom.pdf'])
+  expect(counter.value).toEqual({ done: 3, total: 3 })
+})
+
 it('follows an import whose start got no answer, unless it never began', async () => {
   vi.spyOn(filingApi, 'startImport').mockRejectedValue(noNetwork())
   const look = vi.spyOn(filingApi, 'importRun').mockResolvedValueOnce({ ...run, status: 'cancelled' })

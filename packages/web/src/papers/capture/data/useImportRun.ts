@@ -38,6 +38,8 @@ export function useImportRun() {
   const counter = ref(left?.counter ?? { done: 0, total: 0 })
   /** Path and reason of files that the server turned away, as one that is too large. */
   const refused = new Map(left?.refused)
+  /** What has arrived: after a broken line, the whole folder is chosen again. */
+  const arrived = new Set<string>()
   const handOvers = latest()
 
   const reloads = poll(async (signal) => {
@@ -69,12 +71,16 @@ export function useImportRun() {
       for (const file of files) {
         if (!isCurrent()) return
         const path = file.webkitRelativePath || file.name
-        refused.delete(path) // chosen anew, it may be a smaller one by now
-        try {
-          await filingApi.addImportFile(id, file, path)
-        } catch (failure) {
-          if (!isAboutFile(failure)) throw failure
-          refused.set(path, explainFailure(failure)) // the others still come
+        const key = `${file.size} ${file.lastModified} ${path}`
+        if (!arrived.has(key)) {
+          refused.delete(path) // chosen anew, it may be a smaller one by now
+          try {
+            await filingApi.addImportFile(id, file, path)
+            arrived.add(key)
+          } catch (failure) {
+            if (!isAboutFile(failure)) throw failure
+            refused.set(path, explainFailure(failure)) // the others still come
+          }
         }
         counter.value.done += 1
       }
@@ -118,6 +124,7 @@ export function useImportRun() {
     run.value = null
     mapping.clear()
     refused.clear()
+    arrived.clear()
   }
 
   return {
