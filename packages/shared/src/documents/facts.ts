@@ -117,6 +117,9 @@ export function factInputText({ valueType, valueText, valueNum, valueDate }: Fac
   return valueText
 }
 
+/** Whether a text is corrected in a field of several lines: "3,5 m Paneel" and "2 Stk Tür" are two positions. */
+export const hasLines = (key: string, text: string) => /^positio(ns|nen)$/.test(key) || text.includes('\n')
+
 /** Whether what somebody has typed means the value that a fact holds, in whatever spelling. */
 export const isSameFactValue = (fact: FactValue, typed: string) =>
   formatFactValue(fact) ===

@@ -215,10 +215,11 @@ it.each([
 })
 
 it.each([
-  [null, 'Eiche'],
-  ['3,5 m Paneel\n2 Stk Tür', '4,5 m Paneel\n2 Stk Tür'],
-])('saves when the focus leaves, each line for itself', async (value, text) => {
-  const { saved } = await pressed('text', value)
+  ['k', null, 'Eiche'],
+  ['k', '3,5 m Paneel\n2 Stk Tür', '4,5 m Paneel\n2 Stk Tür'],
+  ['positions', null, '3,5 m Paneel\n2 Stk Tür'],
+])('saves %s when the focus leaves, each line for itself', async (key, value, text) => {
+  const { saved } = await pressed('text', value, '', { key })
   const field = document.activeElement as HTMLInputElement
   field.value = text
   field.dispatchEvent(new Event('input', { bubbles: true }))
