@@ -13,6 +13,8 @@ import { uploadTimeoutFor } from '../uploadDocument'
 /** What `unlock` gave for the password; none before, and none for a link without a password. */
 type LinkSession = string | null | undefined
 
+const FILE_MARKS = ['etag', 'last-modified', 'content-length', 'content-disposition']
+
 /** A link as its recipient sees it. */
 export const publicLinkApi = {
   info: (token: string, session?: LinkSession) => linkRequest<PublicLinkInfo>(path`/api/s/${token}`, session),
@@ -20,14 +22,15 @@ export const publicLinkApi = {
     linkRequest<{ session: string }>(path`/api/s/${token}/unlock`, null, { password }),
   fileUrl: (token: string, session?: LinkSession, download = false) =>
     apiUrlWithQuery(path`/api/s/${token}/file`, { session, download: download ? 1 : null }),
-  /** Whether the link has ended since it was opened, or its password has run out. */
-  async isFileRefused(token: string, session: LinkSession) {
-    const { status, body } = await fetch(publicLinkApi.fileUrl(token, session), {
+  /** Tells the file from its next version; null once the link has ended or its password has run out. */
+  async fileMark(token: string, session: LinkSession) {
+    const { status, headers, body } = await fetch(publicLinkApi.fileUrl(token, session), {
       credentials: 'omit',
       referrerPolicy: 'no-referrer',
     })
     void body?.cancel()
-    return status >= 400 && status < 500
+    if (status >= 500) return undefined
+    return status >= 400 ? null : FILE_MARKS.map((name) => headers.get(name)).join()
   },
   upload: (token: string, session: LinkSession, file: File) =>
     linkRequest<{ fileName: string }>(

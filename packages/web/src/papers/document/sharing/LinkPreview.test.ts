@@ -29,17 +29,27 @@ it.each([
   expect(preview.text()).toBe(opensLarge ? 'Groß öffnen' : '')
 })
 
-it('asks on return whether the link was withdrawn meanwhile', async () => {
+it.each([
+  ['still the same', [200, 'Plan A.pdf'], 0],
+  ['withdrawn', [404, ''], 1],
+  ['replaced by a new version', [200, 'Plan B.pdf'], 1],
+  ['out of reach', [502, ''], 0],
+] as const)('asks on return for a file that is %s', async (_, [status, name], times) => {
+  const answer = (code: number, file: string) => async () =>
+    new Response('', { status: code, headers: { 'Content-Disposition': file } })
+  vi.stubGlobal('fetch', answer(200, 'Plan A.pdf'))
   const link = { ...LINK, mime: 'image/jpeg' }
   const preview = mount(LinkPreview, { props: { token: 'abc', session: null, link } })
+  await preview.get('img').trigger('load')
+  await flushPromises()
+
+  vi.stubGlobal('fetch', answer(status, name))
   const visibility = vi.spyOn(document, 'visibilityState', 'get')
-  for (const status of [200, 404]) {
-    vi.stubGlobal('fetch', async () => new Response('', { status }))
-    for (const state of ['hidden', 'visible'] as const) {
-      visibility.mockReturnValue(state)
-      document.dispatchEvent(new Event('visibilitychange'))
-    }
-    await flushPromises()
-    expect(preview.emitted('refused')?.length ?? 0).toBe(status === 404 ? 1 : 0)
+  for (const state of ['hidden', 'visible'] as const) {
+    visibility.mockReturnValue(state)
+    document.dispatchEvent(new Event('visibilitychange'))
   }
+  await flushPromises()
+  expect(preview.emitted('outdated')?.length ?? 0).toBe(times)
+  preview.unmount()
 })
