@@ -1,3 +1,4 @@
+import 'fake-indexeddb/auto'
 import type { DocumentDetail, DocumentListPage, Fact } from '@vandrel/shared/wire/documents'
 import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
@@ -6,6 +7,7 @@ import { ApiError } from '@/api/errors'
 import { beginNextSession } from '@/api/session'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
+import { keepOffline, readOfflineDetail } from '@/offline/documents'
 import { documentDetail, documentSummary } from '@/testing/documents'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { emptyFilters } from './archiveFilters'
@@ -119,6 +121,13 @@ describe('lists', () => {
 
     expect([documents.lists, documents.details]).toEqual([{}, {}])
   })
+})
+
+it('completes a copy on the device that was kept while its document was being read', async () => {
+  await keepOffline(documentDetail('a', { status: 'processing' }), new Blob(['Plan']))
+  vi.spyOn(api.documents, 'get').mockResolvedValue(documentDetail('a', { status: 'filed' }))
+  await documents.waitUntilProcessed('a')
+  await vi.waitFor(async () => expect(await readOfflineDetail('a')).toMatchObject({ status: 'filed' }))
 })
 
 describe('while the server reads a document', () => {

@@ -44,6 +44,7 @@ export const useDocumentsStore = defineStore('documents', () => {
     knownAsOf.set(detail.id, asOf)
     details.value[detail.id] = detail
     showInLists(detail)
+    if (!offlineIds.value[detail.id]) void refreshOfflineCopy(detail).catch(ignoring(isStorageFailure))
     for (const listener of detailListeners) listener(detail)
     return details.value[detail.id]!
   }
@@ -55,7 +56,6 @@ export const useDocumentsStore = defineStore('documents', () => {
     const held = details.value[id]
     if (held && !offlineIds.value[id] && askedAt < (knownAsOf.get(id) ?? 0)) return held
     delete offlineIds.value[id]
-    void refreshOfflineCopy(detail).catch(ignoring(isStorageFailure))
     return showDetail(detail, askedAt)
   }
 
