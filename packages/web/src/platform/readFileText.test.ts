@@ -10,3 +10,12 @@ it('reads the alphabet it is told, and for exports the one that fits', async () 
   expect(await readExportedText(new Blob(['Mü']))).toBe('Mü')
   expect(await readExportedText(new Blob([Uint8Array.of(0xff, 0xfe, 0x4d, 0, 0xfc, 0)]))).toBe('Mü')
 })
+
+it.each([
+  ['J\x94rg Sch\x84fer, Gro\xe1, \x99zlem', 'Jörg Schäfer, Groß, Özlem'],
+  ['M\x81ller', 'Müller'],
+  ['\x84Zur Post\x94 Juli\xe1n Gr\xfcn\x99', 'Julián Grün'],
+])('tells the letters of DOS from those of Windows: %j', async (written, read) => {
+  const bytes = Uint8Array.from(written, (letter) => letter.charCodeAt(0))
+  expect(await readExportedText(new Blob([bytes]))).toContain(read)
+})

@@ -1,6 +1,30 @@
+/** ä, ö, ü, Ä, Ö, Ü, ß and é as DOS writes them, like the software of many surgeries still, and as Windows does. */
+const DOS_LETTERS = new Map([
+  [0x84, 0xe4],
+  [0x94, 0xf6],
+  [0x81, 0xfc],
+  [0x8e, 0xc4],
+  [0x99, 0xd6],
+  [0x9a, 0xdc],
+  [0xe1, 0xdf],
+  [0x82, 0xe9],
+])
+
+const isLetter = (byte = 0) => /[a-z]/i.test(String.fromCharCode(byte))
+
+/** In Windows, nobody writes with 0x81, and the others are „, ” and ™: none stands there between letters. */
+const isDos = (bytes: Uint8Array) =>
+  bytes.some((byte, at) => {
+    if (byte === 0x84) return isLetter(bytes[at - 1])
+    return byte === 0x81 || ([0x94, 0x99].includes(byte) && isLetter(bytes[at + 1]))
+  })
+
 /** A file as text, in UTF-8 or in the one-byte alphabet of older programs. */
 export async function readFileText(file: Blob, singleByte = false): Promise<string> {
-  return new TextDecoder(singleByte ? 'iso-8859-1' : 'utf-8').decode(await file.arrayBuffer())
+  const bytes = new Uint8Array(await file.arrayBuffer())
+  if (!singleByte) return new TextDecoder().decode(bytes)
+  const written = isDos(bytes) ? bytes.map((byte) => DOS_LETTERS.get(byte) ?? byte) : bytes
+  return new TextDecoder('iso-8859-1').decode(written)
 }
 
 /**
