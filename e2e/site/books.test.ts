@@ -122,6 +122,33 @@ test('a hindrance is announced since its day in the diary, and the daywork slip 
   await expect(page.getByRole('row').filter({ hasText: 'Trupp Jonas' })).toContainText('7,5')
 })
 
+test('a letter that a colleague has just written is made once more only after a question', async ({
+  page,
+  signIn,
+  openAs,
+  apiAs,
+}) => {
+  const path = `/projekte/${await siteId(await apiAs())}?tab=bau`
+  await signIn('owner', path)
+  const colleague = await openAs('admin', path)
+  for (const device of [page, colleague]) {
+    const notices = await openSection(device, 'VOB/B-Schreiben')
+    await notices.getByRole('button', { name: 'Bedenken' }).click()
+    await device.getByLabel('Worum geht es?').fill('Estrich zu feucht')
+  }
+  await colleague.getByRole('button', { name: 'Entwurf anlegen' }).click()
+  await expect(colleague).toHaveURL(/\/dokumente\//)
+
+  await page.getByRole('button', { name: 'Entwurf anlegen' }).click()
+  const question = page.getByRole('dialog', { name: 'Noch ein Schreiben?' })
+  await expect(question).toContainText('„Bedenken Praxis Lindner“ hat inzwischen schon jemand angelegt')
+  await question.getByRole('button', { name: 'Abbrechen' }).click()
+  await expect(page.getByLabel('Worum geht es?')).toHaveValue('Estrich zu feucht')
+  await page.getByRole('button', { name: 'Entwurf anlegen' }).click()
+  await question.getByRole('button', { name: 'Ja, noch eines' }).click()
+  await expect(page).toHaveURL(/\/dokumente\//)
+})
+
 test('a notice with a word added after its answer got lost tells that there are two', async ({
   page,
   signIn,

@@ -1,3 +1,4 @@
+import type { VobNoticeKind } from '@vandrel/shared'
 import type {
   AufmassInvoiceType,
   AufmassProgress,
@@ -43,6 +44,11 @@ const holding =
     if (!usableRecord(answer)[member]) throw unusableAnswer()
     return answer
   }
+
+async function isColleagues({ editorDocId }: BauNotice) {
+  const letter = editorDocId ? await api.editorDocs.get(editorDocId) : null
+  return letter?.canDelete === false
+}
 
 /** Building sites: diary, defects, letters, securities, measurement, subcontractors and devices. */
 export const bauApi = {
@@ -134,14 +140,18 @@ export const bauApi = {
         const written = notices
           .filter(({ kind, createdAt }) => kind === body.kind && Date.parse(createdAt) >= since)
           .filter(isNoneOf(before))
-        for (const notice of written) {
-          const letter = notice.editorDocId ? await api.editorDocs.get(notice.editorDocId) : null
-          const isColleagues = letter?.canDelete === false // about something else
-          if (!isColleagues) return { notice, ...(await bauApi.previewNotice(caseId, body)) }
-        }
+        for (const notice of written)
+          if (!(await isColleagues(notice))) return { notice, ...(await bauApi.previewNotice(caseId, body)) }
         return undefined
       },
     }).then(holding('notice')),
+  /** A letter of the same kind that a colleague has written since the project's letters were `seen`. */
+  async colleaguesNotice(caseId: string, kind: VobNoticeKind, seen: readonly BauNotice[]) {
+    const { notices } = await bauApi.overview(caseId)
+    for (const notice of notices.filter((one) => one.kind === kind).filter(isNoneOf(seen)))
+      if (await isColleagues(notice)) return notice
+    return undefined
+  },
 
   securities: (caseId: string): Promise<{ items: BauSecurity[] }> =>
     apiRequest<{ items: BauSecurity[] }>('GET', `${project(caseId)}/securities`).then(usablePage),
