@@ -46,6 +46,8 @@ export function parseAmount(text: string | null | undefined): number | null {
 
 const EURO = /€|euro?(?!\p{L})/giu
 
+export const namesEuros = (text: string) => text.search(EURO) >= 0
+
 /** The same for a field in euros: null when it is empty, NaN for what is no amount, a share or in another currency. */
 export function readEuros(text: string): number | null {
   const typed = text.replaceAll(EURO, ' ')

@@ -55,6 +55,15 @@ it('saves no blank and no unchanged text', async () => {
   expect(save).not.toHaveBeenCalled()
 })
 
+it('takes no euros for a sum in another currency', async () => {
+  const { list, submit, save } = await correcting()
+  await list.setProps({ currency: 'DKK' })
+  await submit('328,50 €')
+  expect(list.get('[role=alert]').text()).toContain('Der Beleg ist in DKK.')
+  await submit('328,50')
+  expect(save.mock.calls.map(([, text]) => text)).toEqual(['328,50'])
+})
+
 it.each([
   ['work_done', 'Putz\nEstrich'],
   ['positions', '3,5 m Paneel'],

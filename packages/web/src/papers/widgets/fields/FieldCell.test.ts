@@ -76,6 +76,19 @@ it.each<[FolderField['type'], FieldValue['value'], string, unknown[]]>([
 })
 
 it.each([
+  ['document', []],
+  ['user', [328.5]],
+])('a sum that comes from the %s, beside a paper in DKK, takes "328,50 €" as %j', async (source, values) => {
+  const { cell, enter, saved } = await pressed('money', 2450)
+  await cell.setProps({
+    doc: { id: '1', currency: 'DKK' } as DocumentSummary,
+    values: { k: { value: 2450, text: '', source } },
+  })
+  await enter('328,50 €')
+  expect(saved()).toEqual(values)
+})
+
+it.each([
   ['due_date|payment_due', '2024-12-30'],
   ['valid_until', expect.not.stringContaining('2024')],
 ])('finds the year of a day without one, read from %s, on a paper of 2024', async (sourceKey, day) => {
