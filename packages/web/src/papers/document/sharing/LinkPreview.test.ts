@@ -1,5 +1,5 @@
 import { flushPromises, mount } from '@vue/test-utils'
-import { expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import LinkPreview from './LinkPreview.vue'
 
 const LINK = {
@@ -11,6 +11,10 @@ const LINK = {
   canDownload: false,
   watermark: false,
 }
+
+const answer = (status: number, fileName: string) => async () =>
+  new Response('', { status, headers: { 'Content-Disposition': fileName } })
+beforeEach(() => void vi.stubGlobal('fetch', answer(200, 'Plan A.pdf')))
 
 it.each([
   ['application/pdf', 'iframe:not([sandbox])', true],
@@ -35,12 +39,8 @@ it.each([
   ['replaced by a new version', [200, 'Plan B.pdf'], 1],
   ['out of reach', [502, ''], 0],
 ] as const)('asks on return for a file that is %s', async (_, [status, name], times) => {
-  const answer = (code: number, file: string) => async () =>
-    new Response('', { status: code, headers: { 'Content-Disposition': file } })
-  vi.stubGlobal('fetch', answer(200, 'Plan A.pdf'))
   const link = { ...LINK, mime: 'image/jpeg' }
   const preview = mount(LinkPreview, { props: { token: 'abc', session: null, link } })
-  await preview.get('img').trigger('load')
   await flushPromises()
 
   vi.stubGlobal('fetch', answer(status, name))
