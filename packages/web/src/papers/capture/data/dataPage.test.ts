@@ -114,9 +114,9 @@ it('sends only the rest of a folder that is chosen again after a broken line', a
   vi.spyOn(filingApi, 'importRun').mockResolvedValue(run)
   const add = vi.spyOn(filingApi, 'addImportFile').mockResolvedValue(undefined)
   add.mockResolvedValueOnce(undefined).mockRejectedValueOnce(noNetwork())
-  const { handOver, counter } = useImportRun()
   const folder = ['Miete.pdf', 'Post.pdf', 'Strom.pdf'].map((name) => new File(['x'], name))
-  await handOver(folder)
+  await useImportRun().handOver(folder)
+  const { handOver, counter } = useImportRun() // the page was left meanwhile
   await handOver(folder)
   expect(add.mock.calls.map(([, , path]) => path)).toEqual(['Miete.pdf', 'Post.pdf', 'Post.pdf', 'Strom.pdf'])
   expect(counter.value).toEqual({ done: 3, total: 3 })

@@ -27,6 +27,9 @@ const begun = ownedStorage('vandrel.import', (stored) =>
   isRecord(stored) ? (stored as unknown as Begun) : null,
 )
 
+/** What has arrived, also from a page left since: after a broken line, the whole folder is chosen again. */
+const arrived = new Set<string>()
+
 /** One import, from the first chosen file to its end. */
 export function useImportRun() {
   const folders = useFoldersStore()
@@ -38,8 +41,6 @@ export function useImportRun() {
   const counter = ref(left?.counter ?? { done: 0, total: 0 })
   /** Path and reason of files that the server turned away, as one that is too large. */
   const refused = new Map(left?.refused)
-  /** What has arrived: after a broken line, the whole folder is chosen again. */
-  const arrived = new Set<string>()
   const handOvers = latest()
 
   const reloads = poll(async (signal) => {
@@ -71,7 +72,7 @@ export function useImportRun() {
       for (const file of files) {
         if (!isCurrent()) return
         const path = file.webkitRelativePath || file.name
-        const key = `${file.size} ${file.lastModified} ${path}`
+        const key = [id, file.size, file.lastModified, path].join(' ')
         if (!arrived.has(key)) {
           refused.delete(path) // chosen anew, it may be a smaller one by now
           try {
@@ -124,7 +125,6 @@ export function useImportRun() {
     run.value = null
     mapping.clear()
     refused.clear()
-    arrived.clear()
   }
 
   return {
