@@ -32,6 +32,9 @@ export interface DiaryDraft extends BauDiaryTexts {
 
 export const DIARY_TEXTS = ['workDone', 'deliveries', 'hindrances', 'notes'] as const
 
+/** What a row of own people is called until somebody names it: two crews on one site mostly both are. */
+export const OWN_CREW = 'Eigenes Personal'
+
 let lastKey = Date.now() // rows come back from a closed page with theirs
 
 export const newStaffDraft = ({ name, kind, count, hours }: BauStaffRow): StaffDraft => ({

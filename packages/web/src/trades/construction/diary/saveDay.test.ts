@@ -105,6 +105,20 @@ it('takes what a colleague has corrected in a day that arrived without an answer
   expect(mergedWith('Estrich, EG', [second]).staff).toEqual([nord, second])
 })
 
+it('keeps both crews without a name that worked the same hours, also after a lost answer', () => {
+  const outbox = bauOutbox()
+  const own = crew('Eigenes Personal', 2)
+  const { body, ...before } = outbox.putDiary('case', '2026-03-16', written('Estrich', [own]), day(1, ''))
+  const merged = mergedDay(body, day(2, 'Fliesen', [own]), before)
+  expect(merged).toMatchObject({ workDone: 'Estrich\nFliesen', staff: [own, own] })
+  expect(mergedDay(body, day(3, merged.workDone, merged.staff), before).staff).toEqual([own, own])
+  expect(mergedDay(merged, day(2, 'Fliesen', [own]), before).staff).toEqual([own, own])
+  expect(mergedDay(body, day(2, 'Estrich', [own]), { known: day(1, '') }).staff).toEqual([own])
+  expect(mergedDay(body, day(2, '', [own, own]), { known: day(1, '', [own]) }).staff).toEqual([own, own])
+  const shorter = { ...own, hours: 6 }
+  expect(mergedDay(body, day(3, 'Estrich', [shorter]), before).staff).toEqual([own, shorter])
+})
+
 it('loses no crew whose figures were changed, sent without an answer, and changed back', () => {
   const outbox = bauOutbox()
   const known = day(1, 'Estrich', [crew('Nord', 2)])

@@ -9,7 +9,7 @@ import type {
 import { isApiError } from '@/api/errors'
 import { bauApi } from '@/api/tables/bauApi'
 import { mergedText } from '@/platform/mergedText'
-import { DIARY_TEXTS } from './diaryDraft'
+import { DIARY_TEXTS, OWN_CREW } from './diaryDraft'
 
 /** What a person writes of a day; photos and weather come by themselves. */
 export type WrittenDay = BauDiaryTexts & Pick<BauDiarySave, 'staff'>
@@ -82,15 +82,19 @@ export function mergedDay(
   }
 }
 
+const isNamed = ({ name }: BauStaffRow) => name.trim() !== OWN_CREW
+
 /**
  * Whether a colleague went on with a day that was sent without an answer, so that it must have arrived: all of it stands
- * there, but for corrected hours. Less is no proof: two foremen may both write "keine" and "Eigenes Personal".
+ * there, but for corrected hours of a named crew. Less is no proof: two foremen may both write "Malerarbeiten".
  */
 const hasGoneOnWith = (day: WrittenDay, now: BauDiaryEntry, known: BauDiaryEntry) =>
   now.version > known.version + 1 &&
   !known.workDone.includes(day.workDone.trim()) &&
   DIARY_TEXTS.every((name) => now[name].includes(day[name].trim())) &&
-  day.staff.every((crew) => now.staff.some((other) => isSameCrew({ ...crew, hours: other.hours }, other)))
+  day.staff.every((crew) =>
+    now.staff.some((other) => isSameCrew(isNamed(crew) ? { ...crew, hours: other.hours } : crew, other)),
+  )
 
 function mergedWeather(mine: BauDiarySave, now: BauDiaryEntry, known: BauDiaryEntry): BauWeather | undefined {
   const [own, theirs, before] = [mine, now, known].map(({ weather }) => weatherText(weather))
@@ -102,7 +106,8 @@ function mergedWeather(mine: BauDiarySave, now: BauDiaryEntry, known: BauDiaryEn
 
 /**
  * A row that others changed or took out follows them, unless it was changed here as well. Then both stay, as with the
- * texts: two crews of one firm often have the same name, and the hours of one must not replace the other's.
+ * texts: two crews of one firm often have the same name, and the hours of one must not replace the other's. Without a
+ * name of their own, they are two even with the same figures.
  */
 function mergedStaff(
   mine: BauStaffRow[],
@@ -114,7 +119,16 @@ function mergedStaff(
   const isChangedHere = (row: BauStaffRow) =>
     !hasCrew(known, row) || tried.some(({ staff }) => !hasCrew(staff, row))
   const ours = [...known, ...mine, ...tried.flatMap(({ staff }) => staff)]
-  const theirs = now.filter((row) => !hasCrew(ours, row))
+  const theirs = now.filter((row, at) => {
+    if (!hasCrew(ours, row)) return true
+    if (isNamed(row)) return false
+    const [before, here, there, above] = [known, mine, now, now.slice(0, at)].map(
+      (staff) => staff.filter((other) => isSameCrew(other, row)).length,
+    ) as [number, number, number, number]
+    // Twice on one side, they are joined already. Nothing tried: it is this device's own text, from another window.
+    const haveBothEntered = tried.length > 0 && before === 0 && here === 1 && there === 1
+    return haveBothEntered || above >= Math.max(before, here, 1)
+  })
   const followed = mine.flatMap((row) => {
     if (isChangedHere(row) || hasCrew(now, row)) return row
     const at = theirs.findIndex((other) => nameOf(other) === nameOf(row))
