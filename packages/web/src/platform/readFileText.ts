@@ -10,13 +10,17 @@ const DOS_LETTERS = new Map([
   [0x82, 0xe9],
 ])
 
-const isLetter = (byte = 0) => /[a-z]/i.test(String.fromCharCode(byte))
+/**
+ * Where DOS has its letters, and nobody puts the signs that Windows has for them: „ ” ™ š á, and none for 0x81. Surgeries
+ * export each patient alone, so that one letter must be enough.
+ */
+const DOS_PLACE =
+  /\x81|[A-Za-z]\x84|[\x94\x99][A-Za-z]|\x9a[A-Z]|[\s\d;,"]\x9a[a-z]|(?:[ae]u|ei|ie|[lrv]o|[Tt]ra)\xe1/
 
-/** In Windows, nobody writes with 0x81, and the others are „, ” and ™: none stands there between letters. */
 const isDos = (bytes: Uint8Array) =>
   bytes.some((byte, at) => {
-    if (byte === 0x84) return isLetter(bytes[at - 1])
-    return byte === 0x81 || ([0x94, 0x99].includes(byte) && isLetter(bytes[at + 1]))
+    if (byte < 0x80) return false
+    return DOS_PLACE.test(String.fromCharCode(...bytes.subarray(Math.max(0, at - 3), at + 2)))
   })
 
 /** A file as text, in UTF-8 or in the one-byte alphabet of older programs. */
