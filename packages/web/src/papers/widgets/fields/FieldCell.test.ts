@@ -76,17 +76,22 @@ it.each<[FolderField['type'], FieldValue['value'], string, unknown[]]>([
 })
 
 it.each([
-  ['document', []],
-  ['user', [328.5]],
-])('a sum that comes from the %s, beside a paper in DKK, takes "328,50 €" as %j', async (source, values) => {
-  const { cell, enter, saved } = await pressed('money', 2450)
-  await cell.setProps({
-    doc: { id: '1', currency: 'DKK' } as DocumentSummary,
-    values: { k: { value: 2450, text: '', source } },
-  })
-  await enter('328,50 €')
-  expect(saved()).toEqual(values)
-})
+  ['document', 'total_gross', []],
+  [null, 'total_gross', []],
+  [null, null, [328.5]],
+  ['user', 'total_gross', [328.5]],
+])(
+  'a sum of source %s in a column of %s, in a row in DKK, takes "328,50 €" as %j',
+  async (source, sourceKey, values) => {
+    const { cell, enter, saved } = await pressed('money', 2450, '', { sourceKey })
+    await cell.setProps({
+      doc: { id: '1', currency: 'DKK' } as DocumentSummary,
+      values: { k: { value: 2450, text: '', source } },
+    })
+    await enter('328,50 €')
+    expect(saved()).toEqual(values)
+  },
+)
 
 it.each([
   ['due_date|payment_due', '2024-12-30'],
