@@ -72,12 +72,13 @@ it('holds 30 documents, and another once one is taken out', async () => {
   expect(await keepOffline(detail('new'), file)).toEqual({ ok: true })
 })
 
-it('follows a changed detail, but not that of a replaced file', async () => {
+it('follows a changed detail, but not that of a replaced file, nor of one that is being read again', async () => {
   await keepOffline(detail('1'), file, 7)
   await refreshOfflineCopy(detail('1', { title: 'Neu' }))
   expect(await offlineCopyInfo('1')).toMatchObject({ title: 'Neu', savedAt: 7 })
   expect(await readOfflineDetail('1')).toMatchObject({ title: 'Neu' })
 
+  await refreshOfflineCopy(detail('1', { status: 'processing', title: 'Wird noch einmal gelesen' }))
   await refreshOfflineCopy(detail('1', { sha256: 'v2', title: 'Neuer Plan' }))
   expect(await readOfflineDetail('1')).toMatchObject({ title: 'Neu' })
 })

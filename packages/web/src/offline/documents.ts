@@ -135,8 +135,12 @@ export const readOfflineDetail = (id: string): Promise<DocumentDetail | null> =>
     JSON.parse(new TextDecoder().decode(await decryptBytes(await loadKey(), copy.detail))),
   )
 
-/** Brings a kept copy up to date with what the server told, unless the document has another file by now. */
+/**
+ * Brings a kept copy up to date with what the server told, unless the document has another file by now. While it is being
+ * read again, what was read before is worth more, and each look would write the whole file anew.
+ */
 export async function refreshOfflineCopy(detail: DocumentDetail): Promise<void> {
+  if (detail.status === 'processing') return
   if (!canKeepOffline() || !(await (await database()).getKey('docs', detail.id))) return
   const sealed = await sealDetail(detail)
 
