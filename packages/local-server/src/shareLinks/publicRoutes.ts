@@ -90,6 +90,7 @@ export function publicRoutes(api: OpenApi, server: Server) {
       'Content-Type': typeof body === 'string' ? `${type}; charset=utf-8` : type,
       'Content-Disposition': `${isDownload ? 'attachment' : 'inline'}; filename*=UTF-8''${fileName}`,
       'Cache-Control': 'no-store',
+      ETag: `"${document.sha256}"`,
     })
   })
 

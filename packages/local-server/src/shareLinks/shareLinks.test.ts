@@ -155,3 +155,19 @@ it('keeps the wages that the tax adviser sends from the colleagues, unless the f
   expect(await folderOf(payslip, closed)).toBe('Lohnbüro')
   expect(await folderOf('Finanzamt\nLohnsteuer-Anmeldung', open)).toBe('Korrespondenz')
 })
+
+it('tells a corrected version from the former one, also of the same name and length', async () => {
+  const { id } = await owner.upload('Honorar pauschal 1.500 Euro')
+  const { path } = await share({ resourceId: id })
+  const marks = async () => {
+    const { headers } = await visit(`${path}/file`)
+    return ['etag', 'content-length', 'content-disposition'].map((name) => headers.get(name))
+  }
+  const former = await marks()
+  await owner.call(
+    'POST',
+    `/documents/${id}/versions`,
+    formOf('Honorar pauschal 1.200 Euro', 'scan.txt', 'text/plain'),
+  )
+  expect(await marks()).not.toEqual(former)
+})
