@@ -55,16 +55,16 @@ test('the firmâ€™s address is renewed after a question, and a failed load doesnâ
   }
   await renew()
   await expect(toast(page, 'die alte nimmt keine Mails mehr an')).toBeVisible()
+  // A colleague may have passed on the one that they have just made.
+  const theirs = await (await apiAs('admin')).post('/api/mail/address/rotate', { data: {} })
+  await renew()
+  await expect(address).toHaveText((await theirs.json()).address)
   const loseAnswer = async (route: Route) => {
     await route.fetch()
     await route.abort()
   }
   await page.route('**/api/mail/address/rotate', loseAnswer, { times: 1 })
   await renew()
-  // A colleague may have passed on the one that they have just made.
-  const theirs = await (await apiAs('admin')).post('/api/mail/address/rotate', { data: {} })
-  await renew()
-  await expect(address).toHaveText((await theirs.json()).address)
 
   await box.getByRole('button', { name: 'Absender festlegen' }).click()
   await box.getByLabel('Erlaubte Absender').fill('huber')
