@@ -99,6 +99,8 @@ export default defineConfig({
               priority: 3,
             },
             { name: 'apart', test: APART, priority: 2.1 },
+            // Or it would join small parts that the archive needs, too.
+            { name: 'cards', test: /\/pendro\/cards\/(CardRenderer\.vue|registry\.ts)/, priority: 2.1 },
             together('chat', /\/ChatView\.vue$/, 2, 5_000),
             // In two files that need each other, the templates would be made before what they are made of is there.
             { name: 'templates', test: /\/(noteTemplates|richTextNodes)\.ts$/, priority: 1.6 },
