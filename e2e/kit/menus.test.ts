@@ -81,6 +81,7 @@ test('an entry that keeps the menu open can be switched again and again', async 
 })
 
 test('on phones the menu is a sheet, and a submenu opens inside it', async ({ page }) => {
+  await page.emulateMedia({ reducedMotion: 'reduce' }) // a sliding sheet can take a row away below the mouse
   await page.setViewportSize({ width: 390, height: 800 })
   await page.goto('/__design?family=Menus')
   await page.getByRole('button', { name: 'Dokument' }).click()
