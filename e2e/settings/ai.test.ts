@@ -67,6 +67,7 @@ test('her own amount, stored in another spelling, is no colleague’s, also afte
 }) => {
   await signIn('owner', '/einstellungen/ki-abo')
   await page.getByLabel('Kontingent je Person').fill('12,50')
+  await page.route('**/api/health', (route) => route.abort()) // the page doesn't find out before the second press
   await loseAnswer(page, '**/api/settings/ai-plan', 'PUT')
   const save = page.getByRole('button', { name: 'Speichern' })
   await save.click()
