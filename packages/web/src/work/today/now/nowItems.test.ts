@@ -113,3 +113,11 @@ it('shows the deadline that ends today at first, however much is overdue', () =>
     'appeal',
   ])
 })
+
+it('lists what colleagues ask for before the papers of an imported folder', () => {
+  const papers = Array.from({ length: 7 }, (_, at) =>
+    taskOf(`paper ${at}`, { kind: 'review', createdAt: '2026-03-12T08:00:00Z' }),
+  )
+  const items = build({ tasks: [...papers, taskOf('leave', { kind: 'approve' })] })
+  expect(shownAtFirst(items).map(({ refId }) => refId)).toContain('leave')
+})

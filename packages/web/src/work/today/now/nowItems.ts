@@ -253,7 +253,11 @@ export function buildNowItems({
     }
   }
 
-  const taskRows = sortTasks(tasks).map((task) => taskNowItem(task, canWrite, now))
+  // Papers to look at come last: those of an imported folder would hide what colleagues ask for.
+  const isReview = ({ kind }: Task) => Number(kind === 'review')
+  const taskRows = sortTasks(tasks)
+    .sort((one, other) => isReview(one) - isReview(other))
+    .map((task) => taskNowItem(task, canWrite, now))
   const ownRows = deadlineRows.filter((row) => !foldInto(taskRows, row))
   return [...ownRows, ...hintRows, ...taskRows].sort((a, b) => a.rank - b.rank)
 }
