@@ -26,7 +26,7 @@ const rowsOf = (table: Uint8Array | undefined) =>
     .map((line) => line.replaceAll('"', '').split(';'))
 
 it('packs the papers of the year asked for, each with its true checksum, and notes that it did', async () => {
-  const thisYear = new Date().getUTCFullYear()
+  const thisYear = new Date().getFullYear()
   const files = await unpack(thisYear - 1)
   const papers = rowsOf(files['Belege.csv'])
   expect(papers.length).toBeGreaterThan(3)
@@ -47,7 +47,7 @@ it('packs the earlier versions of a paper, too', async () => {
   form.append('file', new File(['Rechnung über 95,20'], 'neu.txt'))
   await owner.call('POST', `/documents/${id}/versions`, form)
   await owner.whenRead(id)
-  const files = await unpack(new Date().getUTCFullYear())
+  const files = await unpack(new Date().getFullYear())
   const row = rowsOf(files['Versionen.csv']).find(([paper]) => paper === id)!
   expect([row[1], row.at(-1)]).toEqual(['1', sha256])
   expect(strFromU8(files[row.at(-2)!]!)).toBe('Rechnung über 107,10')
