@@ -11,7 +11,7 @@ import {
 } from '../documents/documents'
 import { newTags } from '../documents/newTags'
 import { findValue, parseFieldValue } from '../folders/fieldValues'
-import { accessOf, folders, foldersOf, inboxOf, type StoredFolder } from '../folders/folders'
+import { accessOf, folders, foldersOf, inboxOf, nameInHistory, type StoredFolder } from '../folders/folders'
 import { approverFor } from '../people/standIns'
 import { isToDecideAnew, tellApprovers } from '../tasks/approvals'
 import { addTask, tasks } from '../tasks/tasks'
@@ -37,7 +37,8 @@ export function fileDocument(firm: Firm, document: StoredDocument, options: Fili
   const { placement, folder, rule } = planFiling(firm, document, options)
   // A paper that waits for a person has its place, but counts as filed only once somebody has confirmed it.
   const event = document.status === 'filed' ? 'document.filed' : 'document.moved'
-  const filed = changeDocument(firm, document.id, placement, [event, `In „${folder.name}“ abgelegt`])
+  const label = `In „${nameInHistory(firm, folder)}“ abgelegt`
+  const filed = changeDocument(firm, document.id, placement, [event, label])
   if (rule?.then.approval) askForApproval(wholeFirm(firm), filed, rule.then.approval)
   return rule?.then.workflowId ? startWorkflow(firm, rule.then.workflowId, filed) : filed
 }

@@ -15,7 +15,7 @@ import {
 import { newTags } from '../documents/newTags'
 import { describeFolder } from '../folders/describeFolder'
 import { fieldValuesOf } from '../folders/fieldValues'
-import { describePlace, folders, isPrivate, projectIdOf } from '../folders/folders'
+import { describePlace, folders, isPrivate, nameInHistory, projectIdOf } from '../folders/folders'
 import { refuseToHide } from '../folders/outOfSight'
 import { readInput } from '../http/input'
 import { Refusal } from '../http/refusal'
@@ -102,7 +102,7 @@ export default {
           const changes = { folderId: folder.id, ...projectAfterMove(document, projectId) }
           const moved = changeDocument(session, document.id, changes, [
             'document.moved',
-            `Nach „${folder.name}“ verschoben`,
+            `Nach „${nameInHistory(session, folder)}“ verschoben`,
           ])
           deriveDeadlines(session, markLikeCopy(session, moved))
           deriveCopies(session, document)

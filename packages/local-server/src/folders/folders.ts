@@ -127,6 +127,10 @@ export const projectIdOf = (firm: Firm, folder: StoredFolder) =>
 /** Whether one person alone sees it, without the administrators. */
 export const isPrivate = (firm: Firm, folder: StoredFolder) => accessOf(firm, folder).rule.mode === 'private'
 
+/** For a paper's history: all who see the paper later read it, also an auditor. */
+export const nameInHistory = (firm: Firm, folder: StoredFolder) =>
+  isPrivate(firm, folder) ? 'Nur ich' : folder.name
+
 /** The folder whose rights hold for a project and all that hangs on it. */
 export const folderOfCase = (firm: Firm, caseId: string) =>
   folders(wholeFirm(firm))

@@ -89,6 +89,11 @@ it('leaves out what somebody keeps for themselves, and says so before the month 
   expect(await handedOn()).toEqual([1, 'Noch nicht als bezahlt markiert.', 1])
   await owner.move([id], 'Miriam privat')
   expect(await handedOn()).toEqual([0, 'Liegt im Ordner „Miriam privat“, den nur Du siehst.', 0])
+
+  await owner.move([id], 'Rechnungen') // open to all again, also with what has happened to it
+  const log = strFromU8((await unpack(new Date().getFullYear()))['Protokoll.csv']!)
+  expect(log).toContain(id)
+  expect(log).not.toContain('Miriam privat')
 })
 
 it('packs a bill of January also with the year into which it was booked by hand', async () => {
