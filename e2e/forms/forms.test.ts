@@ -398,6 +398,49 @@ test('a form that the firm has changed meanwhile keeps what was entered, and ask
   await expect(page.getByRole('heading', { name: 'Das ließ sich nicht einreichen.' })).toBeHidden()
 })
 
+test('a form whose choices the firm has renamed meanwhile offers the new ones, and the words that it no longer asks for', async ({
+  page,
+  browser,
+  signIn,
+  apiAs,
+  baseURL,
+}) => {
+  const owner = await apiAs('owner')
+  const forms: FormRecord[] = await (await owner.get('/api/forms')).json()
+  const { id, schema } = forms.find(({ name }) => name === 'Geräte- und Fahrzeugprüfung')!
+  const { link } = await (await owner.post(`/api/forms/${id}/public`, { data: { enabled: true } })).json()
+  const stranger = await browser.newPage({ baseURL, locale: 'de-DE' })
+  await stranger.goto(link)
+  await signIn('member', `/formulare/${id}`)
+  const choose = async (screen: Page, name: string, option: string) => {
+    await screen.getByRole('combobox', { name }).click()
+    await screen.getByRole('option', { name: option }).click()
+  }
+  for (const screen of [page, stranger]) {
+    await screen.getByRole('textbox', { name: 'Fahrzeug / Gerät' }).fill('Leiter')
+    await screen.getByRole('textbox', { name: 'Geprüft am' }).fill('2.3.2026')
+    await screen.getByRole('textbox', { name: 'Bemerkung' }).fill('Sprosse 3')
+    await choose(screen, 'Prüfung', 'UVV')
+    await choose(screen, 'Ergebnis', 'Gesperrt')
+  }
+  const fields = schema.fields
+    .filter(({ key }) => key !== 'bemerkung')
+    .map((field) => (field.key === 'ergebnis' ? { ...field, options: ['Gut', 'Nicht benutzen'] } : field))
+  await expect(await owner.patch(`/api/forms/${id}`, { data: { schema: { ...schema, fields } } })).toBeOK()
+
+  for (const screen of [page, stranger]) {
+    const send = screen.getByRole('button', { name: 'Prüfung speichern' })
+    await send.click()
+    await expect(screen.getByText(/^Das Formular wurde inzwischen geändert\. Bitte prüfe/)).toBeVisible()
+    await choose(screen, 'Ergebnis', 'Nicht benutzen')
+    await expect(screen.getByRole('textbox', { name: 'Fahrzeug / Gerät' })).toHaveValue('Leiter')
+    await send.click()
+    await expect(screen.getByRole('heading', { name: /^(Eingereicht|Danke)/ })).toBeVisible()
+  }
+  await expect(page.getByRole('button', { name: 'Kopieren' })).toBeVisible()
+  await stranger.close()
+})
+
 test('a sentence becomes a saved form', async ({ page, signIn }) => {
   const schema = { ...DEFECT_NOTICE_FORM, title: 'Wasserschaden melden' }
   await page.route('**/api/forms/generate', (route) =>

@@ -2,7 +2,7 @@ import { makeFormField } from '@vandrel/shared'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it } from 'vitest'
 import { useToast } from '@/stores/toasts'
-import { fillableFields, withKnown, withoutGoneFields } from './startValues'
+import { fillableFields, textsWithoutField, withKnown, withoutGoneFields } from './startValues'
 
 it('fills in what is known only where nobody has entered anything, as a person would type it', () => {
   const fields = [
@@ -47,4 +47,23 @@ it('offers what was typed into a field that the firm has taken out since', () =>
   })
   withoutGoneFields(schema, { ort: 'Flur', mangel: '' })
   expect(useToast().toasts).toMatchObject([{ action: { label: 'Kopieren' } }])
+})
+
+it('finds such words also in a table and in one of its columns, and offers them once', () => {
+  setActivePinia(createPinia())
+  const hours = makeFormField('stunden', 'Stunden', 'rows', {
+    columns: [makeFormField('name', 'Name', 'text')],
+  })
+  const entered = {
+    stunden: [{ name: 'Jonas', art: 'Helfer' }],
+    material: [
+      { was: 'Muffe 22 mm', menge: 2.5 },
+      { was: 'Rohr', menge: '' },
+    ],
+    foto: 'data:image/jpeg;base64,AA',
+    dringend: true,
+  }
+  const schema = { fields: [hours] }
+  expect(textsWithoutField(schema, entered)).toEqual(['Helfer', 'Muffe 22 mm 2,5\nRohr'])
+  expect(withoutGoneFields(schema, entered)).toEqual({ stunden: [{ name: 'Jonas' }] })
 })

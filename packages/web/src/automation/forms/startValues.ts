@@ -2,6 +2,7 @@ import {
   asRows,
   emptyFormValues,
   emptyRow,
+  isRecord,
   prefillProjectField,
   type FormField,
   type FormLevel,
@@ -54,19 +55,41 @@ export const withKnown = (
   ...Object.fromEntries(fields.map((field) => [field.key, asEntered(field, known[field.key])])),
 })
 
-const isAskedIn = ({ fields }: FormLevel, name: string) => fields.some(({ key }) => key === name)
+/** As words to read or copy. Pictures have none. */
+function textOf(value: unknown): string {
+  if (typeof value === 'string') return value.startsWith('data:') ? '' : value.trim()
+  if (typeof value === 'number') return String(value).replace('.', ',')
+  const parts = Object.values(isRecord(value) || Array.isArray(value) ? value : {})
+  return parts
+    .map(textOf)
+    .filter(Boolean)
+    .join(Array.isArray(value) ? '\n' : ' ')
+}
 
-/** What was typed into fields that the firm has taken out of the form meanwhile. */
-export const textsWithoutField = (schema: FormLevel, values: FormValues): string[] =>
-  Object.entries(values).flatMap(([key, value]) =>
-    typeof value === 'string' && value.trim() && !value.startsWith('data:') && !isAskedIn(schema, key)
-      ? [value]
-      : [],
+/** What was typed into fields and columns that the firm has taken out of the form meanwhile. */
+export const textsWithoutField = ({ fields }: FormLevel, values: FormValues): string[] =>
+  Object.entries(values).flatMap(([name, value]) => {
+    const field = fields.find(({ key }) => key === name)
+    if (!field) return textOf(value) || []
+    if (field.type !== 'rows') return []
+    return asRows(value).flatMap((row) => textsWithoutField({ fields: field.columns ?? [] }, row))
+  })
+
+const askedValues = ({ fields }: FormLevel, values: FormValues): FormValues =>
+  Object.fromEntries(
+    fields
+      .filter(({ key }) => key in values)
+      .map(({ key, type, columns = [] }) => [
+        key,
+        type === 'rows'
+          ? asRows(values[key]).map((row) => askedValues({ fields: columns }, row))
+          : values[key],
+      ]),
   )
 
 /** What was entered, for the form as it is now: text from a field that the firm has taken out is offered to copy. */
 export function withoutGoneFields(schema: FormLevel, values: FormValues): FormValues {
   const texts = textsWithoutField(schema, values)
   if (texts.length > 0) offerTypedText('Das Formular wurde inzwischen geändert.', texts.join('\n'))
-  return Object.fromEntries(Object.entries(values).filter(([key]) => isAskedIn(schema, key)))
+  return askedValues(schema, values)
 }
