@@ -47,7 +47,7 @@ export interface CaseTotals {
 export interface CaseDetail extends CaseRecord {
   documents?: DocumentSummary[]
   /** Soonest first; some may no longer be open. */
-  deadlines: (Deadline & { daysLeft?: number })[]
+  deadlines: Deadline[]
   doneDeadlines?: Deadline[]
   tasks?: Task[]
   /** In the order in which they are shown. */

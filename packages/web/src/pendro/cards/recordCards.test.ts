@@ -1,5 +1,7 @@
+import { addDays, todayIso } from '@vandrel/shared'
 import type { EditorDoc } from '@vandrel/shared/wire/editor'
-import { describe, expect, it, vi } from 'vitest'
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { useChatStore } from '@/stores/chat'
 import { mountCard } from '@/testing/mountCard'
 import { explainPrompt } from './explainPrompts'
@@ -10,6 +12,8 @@ import { offer, samples as draft } from './samples/draft'
 import { samples as folder } from './samples/folder'
 import { samples as mails } from './samples/mails'
 import { invoices } from './samples/papers'
+
+afterEach(() => void vi.useRealTimers())
 
 describe('the documents card', () => {
   it('shows five, loads only the rest when asked, and leads to the search', async () => {
@@ -95,17 +99,29 @@ describe('the case card', () => {
     ['active', 3, 'Projekt · 2026-014', 'in 3 Tagen'],
     ['done', 0, 'Projekt · 2026-014 · abgeschlossen', 'heute'],
     ['archived', -2, 'Projekt · 2026-014 · archiviert', 'überfällig'],
-  ])(
-    'tells of a case that is %s its next open deadline in %i days',
-    async (status, daysLeft, subline, due) => {
-      const deadlines = kitchen.deadlines.map((deadline) => ({ ...deadline, daysLeft }))
-      const answers = { 'GET /api/cases/kueche': { ...kitchen, status, deadlines } }
-      const { wrapper, text } = await mountCard({ ...cases.active, answers })
-      expect(wrapper.get('.case__subline').text()).toBe(subline)
-      expect(text()).toContain(`Nächste Frist: Skonto Brandner · ${due}`)
-      expect(wrapper.findAll('li')).toHaveLength(3)
-    },
-  )
+  ])('tells of a case that is %s its next open deadline in %i days', async (status, days, subline, due) => {
+    const dueDate = addDays(todayIso(), days)
+    const deadlines = kitchen.deadlines.map((deadline) => ({ ...deadline, dueDate }))
+    const answers = { 'GET /api/cases/kueche': { ...kitchen, status, deadlines } }
+    const { wrapper, text } = await mountCard({ ...cases.active, answers })
+    expect(wrapper.get('.case__subline').text()).toBe(subline)
+    expect(text()).toContain(`Nächste Frist: Skonto Brandner · ${due}`)
+    expect(wrapper.findAll('li')).toHaveLength(3)
+  })
+
+  it('goes on with the days in a conversation that stays open, also without network', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 30, 18) })
+    const deadlines = [{ ...kitchen.deadlines[1], dueDate: '2026-12-31' }]
+    const { text } = await mountCard({
+      ...cases.active,
+      answers: { 'GET /api/cases/kueche': { ...kitchen, deadlines } },
+    })
+    expect(text()).toContain('Skonto Brandner · morgen')
+    vi.setSystemTime(new Date(2026, 11, 31, 8))
+    window.document.dispatchEvent(new Event('visibilitychange'))
+    await nextTick()
+    expect(text()).toContain('Skonto Brandner · heute')
+  })
 
   it('asks what is open only once it knows the name', async () => {
     expect((await mountCard(cases.loading)).button('Was ist offen?')?.element.disabled).toBe(true)

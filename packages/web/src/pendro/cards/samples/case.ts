@@ -1,9 +1,10 @@
+import { addDays, todayIso } from '@vandrel/shared'
 import type { CaseCardData } from '@vandrel/shared/wire/cards'
 import type { CaseDetail } from '@vandrel/shared/wire/cases'
 import { NO_ANSWER, SERVER_TROUBLE, type CardSamples } from '../sampleKit'
 import { invoices } from './papers'
 
-const deadline = { kind: 'custom', dueDate: '2026-03-15', amount: null, document: null } as const
+const deadline = { kind: 'custom', amount: null, document: null } as const
 
 export const kitchen: CaseDetail = {
   id: 'kueche',
@@ -15,8 +16,8 @@ export const kitchen: CaseDetail = {
   openDeadlines: 2,
   totals: { documents: 23, invoicedGross: 4218.65 },
   deadlines: [
-    { ...deadline, id: 'met', title: 'Aufmaß', status: 'done', daysLeft: -20 },
-    { ...deadline, id: 'next', title: 'Skonto Brandner', status: 'open', daysLeft: 3 },
+    { ...deadline, id: 'met', title: 'Aufmaß', status: 'done', dueDate: addDays(todayIso(), -20) },
+    { ...deadline, id: 'next', title: 'Skonto Brandner', status: 'open', dueDate: addDays(todayIso(), 3) },
   ],
   documents: invoices.slice(0, 4),
 }
