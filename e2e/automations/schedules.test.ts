@@ -53,7 +53,12 @@ test('all automations are paused and go on, and a member may not do that', async
 
   await page.getByRole('button', { name: 'Alle Automationen anhalten' }).click()
   await expect(page.getByText('Es startet nichts, bis Du fortsetzt.').first()).toBeVisible()
-  await page.reload()
+  await page.goto('/einstellungen/zeitplan') // it tells of next runs
+  await page
+    .getByRole('status')
+    .filter({ hasText: 'Alle Automationen sind gerade angehalten.' })
+    .getByRole('link', { name: 'Ansehen' })
+    .click()
   await page.getByRole('button', { name: 'Fortsetzen' }).click()
   await expect(page.getByText('Die Automationen laufen wieder.')).toBeVisible()
 
