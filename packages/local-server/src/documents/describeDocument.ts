@@ -2,8 +2,7 @@ import { docTypeLabel, formatComingDay, todayIso } from '@vandrel/shared'
 import type { DocumentChip, DocumentDetail, DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { FilingSummary } from '@vandrel/shared/wire/filingSummary'
 import { cases, fileNumberOf } from '../cases/cases'
-import { wholeFirm, type Session } from '../core/session'
-import type { Firm } from '../core/session'
+import { isSession, wholeFirm, type Firm, type Session } from '../core/session'
 import { deadlinesOf, describeDeadline, soonestFirst } from '../deadlines/deadlines'
 import { whyNotToPay } from '../deadlines/whyNotToPay'
 import { fieldValue } from '../folders/fieldValues'
@@ -69,9 +68,15 @@ export function describeDetail(firm: Firm, document: StoredDocument): DocumentDe
     tasks: tasks(firm)
       .where('documentId', document.id)
       .map((task) => describeTask(firm, task)),
-    history: document.history,
+    history: historyFor(firm, document),
     organizedSummary: describeFiling(firm, document),
   }
+}
+
+/** Guests aren't told to which others a paper went by link, or who sent it by one. */
+function historyFor(firm: Firm, { history }: StoredDocument) {
+  const isGuest = isSession(firm) && firm.role === 'guest'
+  return isGuest ? history.filter(({ action }) => !action.startsWith('document.link_')) : history
 }
 
 /** What somebody has handed in, and how it stands today. What the office has done with it since is the office's. */
