@@ -46,7 +46,7 @@ test('a tool is handed out with a signature, found again by its printed label, a
 
   await test.step('hand out', async () => {
     await holder.getByRole('button', { name: 'Ausgeben' }).click()
-    const sheet = page.getByRole('dialog', { name: 'Ausgeben' })
+    const sheet = page.getByRole('dialog', { name: /geben$/ }) // "Weitergeben", once the page has looked again
     await sheet.getByRole('combobox', { name: 'An wen?' }).click()
     await page.getByRole('option', { name: 'Jonas Brand' }).click()
     await sheet.getByLabel('Notiz').fill('mit Koffer')
