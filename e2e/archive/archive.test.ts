@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { holdFileOver } from '../testing/fileDrag'
 import { expect, test } from '../testing/fixtures'
 
-const NEWEST = 'Brandner 2026-1187'
+const NEWEST = 'Brandner 40-1187'
 
 const tree = (page: Page) => page.getByRole('complementary', { name: 'Ordner und Ablagezonen' })
 const rowsOf = (page: Page, folder: string) =>
@@ -76,7 +76,7 @@ test.describe('at the desk', () => {
 
     await expect(await colleague.post(`/api/documents/${items[0].id}/trash`)).toBeOK()
     await undo.click()
-    await expect(page.getByText(/^1 Dokument blieb liegen: „.*Brandner 2026-1187.*“ – /)).toBeVisible()
+    await expect(page.getByText(/^1 Dokument blieb liegen: „.*Brandner 40-1187.*“ – /)).toBeVisible()
     await expect(rows.nth(1)).toBeVisible()
     await expect(rows.filter({ hasText: NEWEST })).toBeHidden()
   })

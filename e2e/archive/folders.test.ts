@@ -34,7 +34,7 @@ test('a filter becomes a smart folder, which keeps what its editor does not show
   await page.keyboard.press('Enter')
 
   await expect(folderOn(page, 'Große Rechnungen')).toHaveAttribute('aria-current', 'page')
-  await expect(paper(page, 'Brandner 2026-1187')).toBeVisible()
+  await expect(paper(page, 'Brandner 40-1187')).toBeVisible()
 
   await folderOn(page, 'Große Rechnungen').hover()
   await treeOn(page).getByRole('button', { name: 'Ordner „Große Rechnungen“: Aktionen' }).click()
@@ -42,7 +42,7 @@ test('a filter becomes a smart folder, which keeps what its editor does not show
   await page.getByLabel('Betrag ab').fill('1.700')
   await page.keyboard.press('Enter')
   await expect(page.locator('#main')).toContainText('Rechnung · ab 1.700,00 € · seit 01.01.2020')
-  await expect(paper(page, 'Brandner 2026-1187')).toBeHidden()
+  await expect(paper(page, 'Brandner 40-1187')).toBeHidden()
 })
 
 test('two people who change the conditions of a smart folder at once keep both', async ({

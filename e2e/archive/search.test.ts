@@ -19,7 +19,7 @@ test('a sentence finds a paper; its chips can be removed; back leads to the same
 
   await field.fill('Rechnungen von Brandner über 1.000 €')
   await expect(chips).toHaveText(['Rechnungen', /^von Brandner/, 'über 1.000 €'])
-  await expect(hits.filter({ hasText: '2026-1187' })).toBeVisible()
+  await expect(hits.filter({ hasText: '40-1187' })).toBeVisible()
   const fewer = await hits.count()
 
   await page.getByRole('button', { name: 'Filter über 1.000 € entfernen' }).click()
@@ -60,9 +60,9 @@ test('the mask finds by fields and becomes a smart folder', async ({ page, signI
 
   await mask.getByLabel('Brutto ab').fill('1.600')
   await mask.getByRole('button', { name: 'Treffer zeigen' }).click()
-  const hit = mask.getByRole('button', { name: /2026-1187/ })
+  const hit = mask.getByRole('button', { name: /40-1187/ })
   await hit.click()
-  await expect(page.getByRole('heading', { level: 1, name: '2026-1187' })).toBeVisible()
+  await expect(page.getByRole('heading', { level: 1, name: '40-1187' })).toBeVisible()
   await page.goBack()
   await expect(hit).toBeInViewport() // the next hit may be the right one
   await mask.getByRole('button', { name: 'Als intelligenten Ordner speichern' }).click()
@@ -87,12 +87,12 @@ test('a hit opens its paper; a guest finds only what is shared, and saves no sea
   await expect(mask.getByLabel('Name des Ordners')).toBeHidden()
   await page.keyboard.press('Escape')
 
-  await field.fill('Rechnungsnummer 2026-1187 Eiche')
+  await field.fill('Rechnungsnummer 40-1187 Eiche')
   // The document screen takes the page out of the address as soon as it has read it.
   const openedAtPage = page.waitForURL(/\/dokument\/.*\?page=1$/, { waitUntil: 'commit' })
   await hits.first().click()
   await openedAtPage
-  await expect(page.getByRole('heading', { level: 1, name: '2026-1187' })).toBeVisible()
+  await expect(page.getByRole('heading', { level: 1, name: '40-1187' })).toBeVisible()
 })
 
 test.describe('on a phone', () => {
@@ -123,9 +123,9 @@ test.describe('on a phone', () => {
     await context.setOffline(true)
     await field.fill('Brandner')
     const seen = page.getByRole('list', { name: 'Treffer auf dem Gerät' })
-    await expect(seen.getByRole('link', { name: /2026-1187/ })).toHaveAttribute('href', /\/dokument\//)
+    await expect(seen.getByRole('link', { name: /40-1187/ })).toHaveAttribute('href', /\/dokument\//)
 
     await context.setOffline(false)
-    await expect(hits.filter({ hasText: '2026-1187' })).toBeVisible()
+    await expect(hits.filter({ hasText: '40-1187' })).toBeVisible()
   })
 })

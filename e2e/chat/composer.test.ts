@@ -15,12 +15,12 @@ test('"@" and "/" are worked by keyboard alone', async ({ page, signIn }) => {
   await signIn('owner', '/')
 
   await test.step('a document becomes what the question is about', async () => {
-    await field.pressSequentially('Zeig @2026-1187')
-    await expect(mentions.getByRole('option', { selected: true })).toHaveAccessibleName(/^Brandner 2026-1187/)
+    await field.pressSequentially('Zeig @40-1187')
+    await expect(mentions.getByRole('option', { selected: true })).toHaveAccessibleName(/^Brandner 40-1187/)
     await expect(page.getByText('Suche …')).toBeHidden()
     await field.press('Enter')
     await expect(field).toHaveValue('Zeig ')
-    await expect(context).toHaveText([/2026-1187/])
+    await expect(context).toHaveText([/40-1187/])
   })
 
   await test.step('a person stays in the text, and travels as a reference', async () => {
@@ -127,9 +127,9 @@ test('archive, document and search hand their questions to the chat', async ({ p
   })
 
   await test.step('a document, in own words', async () => {
-    await page.goto('/suche?q=2026-1187')
+    await page.goto('/suche?q=40-1187')
     await page
-      .getByRole('option', { name: /2026-1187/ })
+      .getByRole('option', { name: /40-1187/ })
       .first()
       .click()
     await expect(page).toHaveURL(/\/dokument\//)
@@ -139,7 +139,7 @@ test('archive, document and search hand their questions to the chat', async ({ p
     await expect(sheet.getByRole('textbox', { name: 'Deine Frage' })).toBeFocused()
     await page.keyboard.type('Wann ist das fällig?')
     const asked = await askedBy(() => page.keyboard.press('Enter'))
-    expect(asked.question).toMatch(/^Zu „.*2026-1187.*“: Wann ist das fällig\?$/)
+    expect(asked.question).toMatch(/^Zu „.*40-1187.*“: Wann ist das fällig\?$/)
     expect(asked.context).toEqual({ documentIds: [id] })
   })
 

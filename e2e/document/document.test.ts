@@ -16,7 +16,7 @@ async function paper(api: APIRequestContext, title: RegExp): Promise<DocumentDet
   return (await api.get(`/api/documents/${items.find((one) => title.test(one.title))!.id}`)).json()
 }
 
-const unconfirmedInvoice = (api: APIRequestContext) => paper(api, /^Brandner \d{4}-1187$/)
+const unconfirmedInvoice = (api: APIRequestContext) => paper(api, /^Brandner 40-1187$/)
 
 /** Gives the id once the server has read it. */
 async function upload(

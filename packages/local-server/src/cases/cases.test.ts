@@ -14,7 +14,7 @@ it('adds up what a project has cost, by kind, and what the firm has billed', asy
   const { documents, totals, doneDeadlines, deadlines } = await owner.get(`/cases/${id}`)
   const grossOf = (title: RegExp) =>
     documents.find((document: { title: string }) => title.test(document.title)).amountGross
-  const wood = grossOf(/^Brandner \d{4}-0964/)
+  const wood = grossOf(/^Brandner 40-0964/)
   const glass = grossOf(/^Glas Mayr 2291/) + grossOf(/^Glas Mayr, Gutschrift/)
   expect(totals).toEqual({
     documents: documents.length,

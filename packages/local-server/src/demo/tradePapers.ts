@@ -8,7 +8,6 @@ import {
   order,
   receipt,
   reminder,
-  yearAgo,
   type DemoPaper,
   type Position,
 } from './paperKinds'
@@ -104,7 +103,7 @@ function kitchenJob() {
   const wood = { project, from: brandner, positions: KITCHEN_WOOD, chain: 'kitchen wood' }
   const fittings = { project, from: vogt, positions: FITTINGS, chain: 'kitchen fittings' }
   const job = { project, from: kessler, to: CUSTOMERS.hofer, chain: 'kitchen' }
-  const number = `${yearAgo(0)}-1187`
+  const number = '40-1187'
   return [
     offer({ ...job, title: 'Angebot Küche Hofer', number: 'A-214', daysAgo: 41, positions: KITCHEN }),
     invoice({
@@ -177,7 +176,7 @@ function surgeryJob() {
     orderNumber: '20377',
   }
   const job = { project, from: kessler, to: CUSTOMERS.lindner, chain: 'surgery' }
-  const number = `${yearAgo(14)}-0964`
+  const number = '40-0964'
   return [
     offer({ ...job, title: 'Angebot Praxis Lindner', number: 'A-198', daysAgo: 122, positions: RECEPTION }),
     invoice({
@@ -230,7 +229,7 @@ function stairsJob() {
   const project = 'Treppe Aydin'
   const job = { project, from: kessler, to: CUSTOMERS.aydin, positions: STAIRS, chain: 'stairs' }
   const wood = { project, from: brandner, positions: STAIR_WOOD, chain: 'stairs wood', orderNumber: '20102' }
-  const number = `${yearAgo(352)}-0412`
+  const number = '40-0412'
   return [
     offer({ ...job, title: 'Angebot Treppe Aydin', number: 'A-151', daysAgo: 410 }),
     invoice({

@@ -66,10 +66,10 @@ it.each([
   ['Stromrechnung', { docType: 'rechnung', text: 'Strom' }],
   ['Nebenkostenabrechnung', { text: 'Nebenkostenabrechnung' }],
   [
-    'mit Rechnungsnummer: 2026-1187',
+    'mit Rechnungsnummer: 40-1187',
     {
       fields: [
-        { key: 'invoice_number', label: 'Rechnungsnummer', phrase: 'Rechnungsnummer', value: '2026-1187' },
+        { key: 'invoice_number', label: 'Rechnungsnummer', phrase: 'Rechnungsnummer', value: '40-1187' },
       ],
     },
   ],
@@ -123,7 +123,7 @@ describe('in the demo firm', () => {
   it.each(['1615,19', '1.615,19', '1.615,19 €'])('takes „%s“ for one value', async (query) => {
     const { items } = await search(query)
     expect(items.map(({ document }) => document.title).sort()).toEqual(
-      ['Brandner 2026-1187', 'Brandner, Angebot 8841', 'Bestellung 20418 bei Brandner'].sort(),
+      ['Brandner 40-1187', 'Brandner, Angebot 8841', 'Bestellung 20418 bei Brandner'].sort(),
     )
   })
 

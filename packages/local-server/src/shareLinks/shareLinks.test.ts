@@ -12,7 +12,7 @@ let invoiceId: string
 beforeAll(async () => {
   server = await startTestServer()
   owner = await archiveOf(server, 'owner')
-  invoiceId = (await owner.paper('Brandner 2026-1187')).id
+  invoiceId = (await owner.paper('Brandner 40-1187')).id
 })
 afterAll(() => server.stop())
 afterEach(() => vi.useRealTimers())
