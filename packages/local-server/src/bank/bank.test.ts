@@ -309,13 +309,13 @@ it('waits for the amount that somebody corrected, also where the paper named it 
 
 it('lets nobody confirm a large amount of a statement they read in themselves', async () => {
   await owner.call('PUT', '/bank/settings', { fourEyesAbove: 1000, datevAccount: null })
-  await send('e.csv', table(`${today};Brandner;${year}-1187;-1.615,19`), { mapping: MAPPING })
-  const { id, needsSecondPerson } = await matchOf(`${year}-1187`)
+  await send('e.csv', table(`${today};Brandner;40-1187;-1.615,19`), { mapping: MAPPING })
+  const { id, needsSecondPerson } = await matchOf('40-1187')
   expect(needsSecondPerson).toBe(true)
   expect((await confirm([id], [id])).skipped).toHaveLength(1)
   const { unmatched, openItems } = await overview()
   expect(unmatched.some(({ amount }) => amount === -1615.19)).toBe(false)
-  const { documentId } = openItems.find((item) => item.invoiceNumber === `${year}-1187`)!
+  const { documentId } = openItems.find((item) => item.invoiceNumber === '40-1187')!
   const assigned = await post(`/transactions/${id.split('~')[0]}/assign`, { documentId })
   expect(assigned.skipped).toHaveLength(1)
   expect(await confirm([id], [], admin)).toMatchObject({ paid: 1 })

@@ -181,7 +181,7 @@ it('leaves with a colleague on leave what their stand-in may not read, is away f
   const [assigneeId, substituteId] = [await idOf(asAdmin), await idOf(asMember)]
   const today = todayIso()
   const leave = async (userId: string, days: number, more = {}) => {
-    const dates = { start: today, end: addDays(today, days) }
+    const dates = { start: addDays(today, -7), end: addDays(today, days) } // with a day of work, whatever today is
     const body = { kind: 'vacation', ...dates, userId, approveNow: true, ...more }
     return (await call('POST', '/absences', body)).absence.id
   }

@@ -1,4 +1,4 @@
-import { addDays, todayIso } from '@vandrel/shared'
+import { addDays, addMonths, todayIso } from '@vandrel/shared'
 import type { DatevPreview } from '@vandrel/shared/wire/datev'
 import type { TaxClient } from '@vandrel/shared/wire/taxClients'
 import { afterAll, beforeAll, expect, it } from 'vitest'
@@ -161,7 +161,9 @@ it('neither pays nor books what a client’s supplier has billed, unless the bil
 
   const counted = async () => [
     (await office.get(`/documents/${id}`)).deadlines.length,
-    (await office.get('/datev/preview?month=2026-03')).bookings.length,
+    (await office.get('/datev/preview?month=2026-03')).bookings.filter(
+      ({ documentId }: { documentId: string }) => documentId === id,
+    ).length,
     (await office.table('Offene Rechnungen', { q: 'FM-90211' })).total,
   ]
   expect(await counted()).toEqual([0, 0, 0])
@@ -178,20 +180,21 @@ it('neither pays nor books what a client’s supplier has billed, unless the bil
 
 it('sums a month’s bookings to the cent, and says what is left out', async () => {
   const owner = await server.tokenOf('owner')
-  const month = todayIso().slice(0, 7)
+  const [month, lastMonth] = [0, -1].map((months) => addMonths(todayIso(), months).slice(0, 7))
   const preview = (of: string) => server.call('GET', `/datev/preview?month=${of}`, undefined, owner)
-  const { body } = await preview(month)
+  const { notes } = (await preview(month!)).body
+  expect(notes.some(({ excluded }: { excluded: boolean }) => excluded)).toBe(true)
+  const { body } = await preview(lastMonth!) // on the first of a month, nothing has been booked yet
   const cents = body.bookings.reduce(
     (sum: number, { amount }: { amount: number }) => sum + Math.round(amount * 100),
     0,
   )
   expect(cents).not.toBe(0)
   expect(Math.round(body.total * 100)).toBe(cents)
-  expect(body.notes.some(({ excluded }: { excluded: boolean }) => excluded)).toBe(true)
 
   // Somebody has set the month in which it is booked.
   const [{ documentId, amount }] = body.bookings
   await server.call('PUT', `/documents/${documentId}/booking-period`, { period: '2020-01' }, owner)
   expect((await preview('2020-01')).body).toMatchObject({ total: amount, bookings: [{ documentId }] })
-  expect((await preview(month)).body.bookings).toHaveLength(body.bookings.length - 1)
+  expect((await preview(lastMonth!)).body.bookings).toHaveLength(body.bookings.length - 1)
 })
