@@ -136,7 +136,7 @@ it('gives what is new for a colleague on leave to their stand-in, who may know o
   const [asAdmin, asMember] = [await server.callerFor('admin'), await server.callerFor('member')]
   const idOf = async (as: typeof asAdmin) => (await as('GET', '/absences/balance')).body.userId
   const [assigneeId, substituteId] = [await idOf(asAdmin), await idOf(asMember)]
-  const [start, end] = [todayIso(), addDays(todayIso(), 9)]
+  const [start, end] = [todayIso(), addDays(todayIso(), 7)] // before her own leave in the week after next
   const leave = { kind: 'vacation', start, end, userId: assigneeId, substituteId, approveNow: true }
   const { absence } = await call('POST', '/absences', leave)
 
