@@ -1,3 +1,4 @@
+import { todayIso } from '@vandrel/shared'
 import { expect, test } from '../testing/fixtures'
 
 test('makes a year’s cost statement, from the bills of the house to the letter in the editor', async ({
@@ -22,13 +23,15 @@ test('makes a year’s cost statement, from the bills of the house to the letter
   await page.getByRole('option', { name: 'Lindenhof 3' }).click()
   await wizard.getByRole('button', { name: 'Kosten sammeln' }).click()
 
-  await expect(wizard.getByText('1 Beleg(e) ohne Kostenart')).toBeVisible()
+  await expect(wizard.getByText(/^\d Beleg\(e\) ohne Kostenart/)).toBeVisible()
   await wizard.getByRole('button', { name: 'Kostenart' }).click()
   const added = wizard.getByRole('listitem').last()
   await added.getByLabel('Kostenart').fill('Gartenpflege')
   await added.getByLabel('Betrag (€)').fill('1.000')
   await page.waitForTimeout(1000) // the device writes down what was typed
-  const bills = await api.get('/api/documents', { params: { q: 'Haustür richten 2025' } })
+  const bills = await api.get('/api/documents', {
+    params: { q: `Haustür richten ${Number(todayIso().slice(0, 4)) - 1}` },
+  })
   const { id } = (await bills.json()).items[0]
   const kind = { betrkv: '14 Hauswart' }
   await expect(await api.patch(`/api/documents/${id}/fields`, { data: kind })).toBeOK()

@@ -1,4 +1,4 @@
-import { addDays, addMonths, todayIso, toCents } from '@vandrel/shared'
+import { addMonths, todayIso, toCents } from '@vandrel/shared'
 import { importStatements } from '../bank/bookings'
 import type { Session } from '../core/session'
 import { Input } from '../http/input'
@@ -54,7 +54,7 @@ export function addDemoContracts(session: Session) {
   }
 
   const line = (contract: StoredContract, name: string, purpose: string, cents = rentOf(contract)) => ({
-    ...{ day: addDays(today, -1), cents, name, purpose, iban: contract.mieterIban },
+    ...{ day: `${monthOf(today)}-01`, cents, name, purpose, iban: contract.mieterIban },
   })
   importStatements(session, 'umsaetze-mieten.xml', [
     {
