@@ -1,14 +1,20 @@
 import {
+  addDays,
   daysBetween,
   DEADLINE_ALERT_LABELS,
   DEADLINE_STATUS_LABELS,
   isLegalOpen,
   PROCEDURAL_DEADLINES,
+  todayIso,
   type Tone,
 } from '@vandrel/shared'
 import type { DeadlineAlert, LegalDeadlineItem, LegalDeadlineState } from '@vandrel/shared/wire/law'
 
 const daysUntil = (day: string, today: string) => daysBetween(today.slice(0, 10), day.slice(0, 10))
+
+/** Today by the server's day in an answer: without network, that stays on the screen overnight. */
+export const dayAfterAnswer = (serverDay: string, answeredAt: Date, now: Date) =>
+  addDays(serverDay, Math.max(0, daysBetween(todayIso(answeredAt), todayIso(now))))
 
 /** "in 4 Tagen", "heute", "seit gestern" */
 export function relativeDayText(day: string, today: string): string {

@@ -71,6 +71,7 @@ it('keeps a remark that is written over midnight, and records it for its day', a
   const panel = await openPanel()
   await panel.get('textarea').setValue('Ging um 23:57 raus')
   vi.setSystemTime(new Date('2026-12-29T00:01:00'))
+  document.dispatchEvent(new Event('visibilitychange'))
   await panel.vm.refresh()
   expect(panel.get('form').text()).toContain('Ausgangskontrolle für Mo, 28.12.2026 bestätigen')
   await panel.get('form').trigger('submit')

@@ -62,6 +62,23 @@ it('counts what is done or struck out, and lists no plain deadline', async () =>
   expect(tab.text()).toContain('2 erledigt oder gestrichen – im Fristenbuch unter „Erledigt“.')
 })
 
+it('says on the next morning, also without network, that a deadline ends today', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 3, 12, 18) })
+  onTestFinished(() => void vi.useRealTimers())
+  vi.spyOn(kanzleiApi, 'akte').mockResolvedValue(fileOf('Weidner'))
+  const list = { ...LIST, items: [legalItemOf()], today: '2026-04-12' }
+  vi.spyOn(kanzleiApi, 'fristen')
+    .mockResolvedValueOnce(list)
+    .mockRejectedValue(new ApiError(0, 'network', 'Keine Verbindung'))
+  const tab = await showTab()
+  const due = () => tab.get('.deadline__when').text()
+  expect(due()).toContain('morgen')
+  vi.setSystemTime(new Date(2026, 3, 13, 8))
+  document.dispatchEvent(new Event('visibilitychange'))
+  await flushPromises()
+  expect(due()).toContain('heute')
+})
+
 it('shows nothing of the case before, whatever arrives late or was begun there', async () => {
   const former = lateAnswer<LawCaseFile>()
   vi.spyOn(kanzleiApi, 'akte').mockResolvedValueOnce(fileOf('Weidner')).mockResolvedValueOnce(fileOf('Nagel'))

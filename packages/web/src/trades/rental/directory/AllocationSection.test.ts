@@ -14,7 +14,7 @@ it('spreads the costs of the year that has just ended, also in a tab left open o
     })
     return card.findAll('input').filter(({ element }) => element.value.endsWith('2025'))
   }
-  const [untouched, chosen] = [openCard(), openCard()]
+  const [untouched, chosen, begun] = [openCard(), openCard(), openCard()]
   await chosen[1]!.setValue('30.06.2025')
   await chosen[1]!.trigger('blur')
 
