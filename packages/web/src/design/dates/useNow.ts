@@ -18,12 +18,18 @@ export function useNow() {
   return { now, today: computed(() => todayIso(now.value)) }
 }
 
-/** What a field begins with, by the day: in a tab left open it goes on with the days, unless the user has chosen another. */
-export function useFieldOfToday<Value extends string | number | null>(valueOn: (day: string) => Value) {
+/**
+ * What a field begins with, by the day: in a tab left open it goes on with the days, unless the user has chosen another,
+ * or has begun to enter what belongs to it.
+ */
+export function useFieldOfToday<Value extends string | number | null>(
+  valueOn: (day: string) => Value,
+  isBegun = () => false,
+) {
   const { today } = useNow()
   const value = shallowRef(valueOn(today.value))
   watch(today, (day, former) => {
-    if (value.value === valueOn(former)) value.value = valueOn(day)
+    if (!isBegun() && value.value === valueOn(former)) value.value = valueOn(day)
   })
   return value
 }
