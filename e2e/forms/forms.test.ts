@@ -398,6 +398,25 @@ test('a form that the firm has changed meanwhile keeps what was entered, and ask
   await expect(page.getByRole('heading', { name: 'Das ließ sich nicht einreichen.' })).toBeHidden()
 })
 
+test('a photo that the server can’t read is named at its field, with all else as it was', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('member', '/formulare')
+  await page.getByRole('link', { name: 'Mängelanzeige' }).click()
+  await page.getByRole('textbox', { name: 'Projekt / Baustelle' }).fill('Küche Hofer')
+  await page.getByRole('textbox', { name: 'Mangel', exact: true }).fill('Tür klemmt')
+  const choosing = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Aus Dateien' }).click()
+  await (await choosing).setFiles({ name: 'tuer.heic', mimeType: 'image/heic', buffer: Buffer.from('HEIC') })
+  await page.getByRole('button', { name: 'Entfernen' }).waitFor()
+  await page.getByRole('button', { name: 'Mangel melden' }).click()
+  await expect(page.getByText('Dieses Bildformat kann ich nicht ablegen.')).toBeInViewport()
+  await page.getByRole('button', { name: 'Entfernen' }).click()
+  await page.getByRole('button', { name: 'Mangel melden' }).click()
+  await expect(page.getByRole('heading', { name: 'Eingereicht.' })).toBeVisible()
+})
+
 test('a form whose choices the firm has renamed meanwhile offers the new ones, and the words that it no longer asks for', async ({
   page,
   browser,

@@ -1,8 +1,13 @@
 import { makeFormField } from '@vandrel/shared'
 import { createPinia, setActivePinia } from 'pinia'
-import { expect, it } from 'vitest'
+import { beforeEach, expect, it } from 'vitest'
 import { useToast } from '@/stores/toasts'
 import { fillableFields, textsWithoutField, withKnown, withoutGoneFields } from './startValues'
+
+beforeEach(() => {
+  const { toasts, dismiss } = useToast()
+  for (const { id } of [...toasts]) dismiss(id)
+})
 
 it('fills in what is known only where nobody has entered anything, as a person would type it', () => {
   const fields = [
@@ -49,7 +54,7 @@ it('offers what was typed into a field that the firm has taken out since', () =>
   expect(useToast().toasts).toMatchObject([{ action: { label: 'Kopieren' } }])
 })
 
-it('finds such words also in a table and in one of its columns, and offers them once', () => {
+it('finds such words also in a table and in one of its columns, and offers them and photos once', () => {
   setActivePinia(createPinia())
   const hours = makeFormField('stunden', 'Stunden', 'rows', {
     columns: [makeFormField('name', 'Name', 'text')],
@@ -60,10 +65,12 @@ it('finds such words also in a table and in one of its columns, and offers them 
       { was: 'Muffe 22 mm', menge: 2.5 },
       { was: 'Rohr', menge: '' },
     ],
-    foto: 'data:image/jpeg;base64,AA',
+    foto: 'data:image/jpeg;base64,/9j/',
+    unterschrift: 'data:image/png;base64,AA==',
     dringend: true,
   }
   const schema = { fields: [hours] }
   expect(textsWithoutField(schema, entered)).toEqual(['Helfer', 'Muffe 22 mm 2,5\nRohr'])
   expect(withoutGoneFields(schema, entered)).toEqual({ stunden: [{ name: 'Jonas' }] })
+  expect(useToast().toasts.map(({ action }) => action?.label)).toEqual(['Kopieren', 'Speichern'])
 })
