@@ -118,6 +118,7 @@ it('lists what colleagues ask for before the papers of an imported folder', () =
   const papers = Array.from({ length: 7 }, (_, at) =>
     taskOf(`paper ${at}`, { kind: 'review', createdAt: '2026-03-12T08:00:00Z' }),
   )
-  const items = build({ tasks: [...papers, taskOf('leave', { kind: 'approve' })] })
-  expect(shownAtFirst(items).map(({ refId }) => refId)).toContain('leave')
+  const dated = taskOf('dated', { kind: 'review', dueDate: '2026-03-16' })
+  const items = build({ tasks: [...papers, taskOf('leave', { kind: 'approve' }), dated] })
+  expect(items.slice(0, 2).map(({ refId }) => refId)).toEqual(['dated', 'leave'])
 })

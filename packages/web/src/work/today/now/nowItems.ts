@@ -253,10 +253,10 @@ export function buildNowItems({
     }
   }
 
-  // Papers to look at come last: those of an imported folder would hide what colleagues ask for.
-  const isReview = ({ kind }: Task) => Number(kind === 'review')
+  // Papers to look at some day come last: those of an imported folder would hide what colleagues ask for.
+  const canWait = ({ kind, dueDate }: Task) => Number(kind === 'review' && !dueDate)
   const taskRows = sortTasks(tasks)
-    .sort((one, other) => isReview(one) - isReview(other))
+    .sort((one, other) => canWait(one) - canWait(other))
     .map((task) => taskNowItem(task, canWrite, now))
   const ownRows = deadlineRows.filter((row) => !foldInto(taskRows, row))
   return [...ownRows, ...hintRows, ...taskRows].sort((a, b) => a.rank - b.rank)
