@@ -90,6 +90,19 @@ it('opens a comment again to which something is being added while a colleague ti
   expect(comments).toMatchObject([{ text: 'Welche genau?', resolved: false }])
 })
 
+it.each([
+  ['Welche? Buche!', 'Welche? Buche!\nWelche? Eiche!'],
+  ['Welche?', 'Welche? Eiche!'],
+])('keeps what a colleague adds to a comment while its box is open with "%s"', async (mine, both) => {
+  const { comments, panel } = await startComment()
+  await panel.get('[aria-label="Kommentar bearbeiten"]').trigger('click')
+  await panel.get('textarea').setValue(mine)
+  comments.splice(0, 2, ...sanitizeComments([{ id: 'k1', text: 'Welche? Eiche!' }]))
+  await nextTick()
+  panel.unmount()
+  expect(comments.map(({ text }) => text)).toEqual([both])
+})
+
 it('takes the mark of a resolved comment for good', async () => {
   const { editor, panel, id } = await startComment()
   await panel

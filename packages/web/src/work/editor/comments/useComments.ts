@@ -3,6 +3,7 @@ import type { EditorComment } from '@vandrel/shared/wire/editor'
 import { onBeforeUnmount, ref, shallowRef, watch } from 'vue'
 import { useLeaveQuestion } from '@/design/widgets/useLeaveQuestion'
 import { useUnfinished } from '@/offline/useUnfinished'
+import { mergedText } from '@/platform/mergedText'
 import { confirm } from '@/stores/confirm'
 import { afterTyping } from '../tools/editorEvents'
 import { warnIfHeld } from '../tools/heldPlaces'
@@ -29,11 +30,13 @@ const REMOVAL = {
 export function useComments(host: CommentsHost, changed: () => void) {
   const editingId = ref<string | null>(null)
   const draft = ref('')
+  /** The comment as it was when its box opened: a colleague may add to it meanwhile. */
+  let opened = ''
   const edited = () => host.comments.find(({ id }) => id === editingId.value)
   // Another version of the document may come without it. Its box stays, and with it what is being written.
   watch(edited, (there, before) => {
     if (there || !before || before.id !== editingId.value || host.readonly) return
-    if (draft.value.trim() !== before.text) host.comments.push({ ...before, text: '' })
+    if (draft.value.trim() !== opened) host.comments.push({ ...before, text: '' })
   })
 
   const ranges = shallowRef(rangesByComment(host.editor.state.doc))
@@ -52,7 +55,7 @@ export function useComments(host: CommentsHost, changed: () => void) {
     host.comments.push({ id, text: '', author: author.name, authorId: author.id, at, resolved: false })
     readRanges()
     editingId.value = id
-    draft.value = ''
+    draft.value = opened = ''
     changed()
   }
 
@@ -60,15 +63,16 @@ export function useComments(host: CommentsHost, changed: () => void) {
     if (host.readonly) return
     save()
     editingId.value = comment.id
-    draft.value = comment.text
+    draft.value = opened = comment.text
   }
 
   function save() {
     const comment = edited()
     const text = draft.value.trim().slice(0, MAX_COMMENT_LENGTH)
     if (!comment || !text) return cancel()
-    if (text !== comment.text) comment.resolved = false // a colleague may have ticked it off meanwhile
-    comment.text = text
+    const merged = mergedText(text, comment.text, opened, [])
+    if (merged !== comment.text) comment.resolved = false // a colleague may have ticked it off meanwhile
+    comment.text = merged
     editingId.value = null
     changed()
   }
@@ -110,12 +114,16 @@ export function useComments(host: CommentsHost, changed: () => void) {
 
   // Leaving the panel saves it; closing the tab is too quick for that.
   onBeforeUnmount(save)
-  const isWriting = () => draft.value.trim() !== (edited()?.text ?? draft.value.trim())
+  const isWriting = () => !!edited() && draft.value.trim() !== opened
   useLeaveQuestion(isWriting, () => false)
   useUnfinished({
     place: () => editingId.value && `comment ${editingId.value}`,
-    entered: () => (isWriting() ? draft.value : null),
-    restore: (left) => (draft.value = left),
+    entered: () => (isWriting() ? [draft.value, opened] : null),
+    restore(left: string | string[]) {
+      const [text = '', before = opened] = [left].flat() // formerly the text alone was kept
+      draft.value = text
+      opened = before
+    },
   })
 
   return { editingId, draft, quote, add, edit, save, cancel, resolve, remove, jumpTo }
