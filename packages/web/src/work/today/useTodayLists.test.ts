@@ -1,4 +1,4 @@
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { api } from '@/api/tables/api'
 import { useTodayStore } from '@/stores/tasks/today'
 import { mountAt } from '@/testing/mountAt'
@@ -66,4 +66,20 @@ it("names the day of a deadline when the overview is yesterday's: its “morgen�
   expect(lists.nowItems.value[0]?.meta).toBe('Bis morgen bezahlen')
   today.stateAt = Date.now() - 86_400_000
   expect(lists.nowItems.value[0]?.meta).toBe('Bis 01.01.2999')
+})
+
+it('calls a deadline overdue also on the second day without network', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 8, 17) })
+  onTestFinished(() => void vi.useRealTimers())
+  const overview = overviewOf([], { deadlines: [deadlineOf('appeal', '2027-01-09')] })
+  vi.spyOn(api.today, 'get').mockResolvedValue(overview)
+  const { state: lists } = await mountAt('heute', '', useTodayLists)
+  await useTodayStore().refresh()
+  const rowsOn = (day: number) => {
+    vi.setSystemTime(new Date(2027, 0, day, 8))
+    document.dispatchEvent(new Event('visibilitychange'))
+    return lists.nowItems.value.map(({ meta }) => meta)
+  }
+  expect(rowsOn(9)).toEqual([])
+  expect(rowsOn(10)).toEqual([expect.stringContaining('Seit gestern überfällig')])
 })

@@ -27,7 +27,7 @@ export function useTodayLists() {
   const today = useTodayStore()
   const route = useRoute()
 
-  const { today: day } = useNow()
+  const { now, today: day } = useNow()
   /** Without network the overview may be yesterday's: its "morgen" is today, and its appointments are over. */
   const isOfToday = computed(() => todayIso(new Date(today.stateAt ?? 0)) === day.value)
 
@@ -77,6 +77,7 @@ export function useTodayLists() {
       focus: [...hints.value, ...askedFor.value],
       needsReview: today.data?.stats.needsReview,
       canWrite: auth.canWrite,
+      now: now.value,
     })
     const isAskedFor = ({ deadlineIds }: NowItem) => deadlineIds.includes(String(route.query.frist))
     return [...items.filter(isAskedFor), ...items.filter((item) => !isAskedFor(item))]
@@ -84,8 +85,8 @@ export function useTodayLists() {
 
   const sideDeadlines = computed(() => {
     const exclude = new Set(nowItems.value.flatMap(({ deadlineIds }) => deadlineIds))
-    return pickSideDeadlines(deadlines.value, { exclude, onlyMineId: onlyMine.value ? auth.user?.id : null })
-      .shown
+    const onlyMineId = onlyMine.value ? auth.user?.id : null
+    return pickSideDeadlines(deadlines.value, { exclude, onlyMineId, now: now.value }).shown
   })
 
   const summary = computed(() => {
