@@ -41,6 +41,16 @@ const button = (name: string) =>
     (one) => (one.getAttribute('aria-label') ?? one.textContent.trim()) === name,
   )
 
+async function type(labelled: string, typed: string) {
+  const label = [...document.querySelectorAll('label')].find((one) => one.textContent.includes(labelled))
+  const field = document.getElementById(label!.htmlFor) as HTMLInputElement
+  field.value = typed
+  field.dispatchEvent(new Event('input'))
+  await flushPromises()
+  field.dispatchEvent(new Event('blur'))
+  await flushPromises()
+}
+
 async function submit() {
   document.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true }))
   await flushPromises()
@@ -212,6 +222,20 @@ it('never saves one person’s leave account to the next, nor this year’s to t
   expect(patch.mock.calls).toMatchObject([['leyla', 2027, { carryoverDays: 7 }]])
 })
 
+it('takes the end of leave carried over for a day of the account’s year', async () => {
+  vi.useFakeTimers({ now: new Date(2027, 0, 1), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const account = balanceOf({ year: 2027, carryoverExpires: '2027-03-31' })
+  vi.spyOn(absencesApi, 'balance').mockResolvedValue(account)
+  vi.spyOn(absencesApi, 'profiles').mockResolvedValue([absenceProfileOf()])
+  vi.spyOn(absencesApi, 'saveProfile').mockResolvedValue(absenceProfileOf())
+  const patch = vi.spyOn(absencesApi, 'patchBalance').mockResolvedValue(account)
+  await show(AbsenceProfileSheet, { modelValue: true, profile: absenceProfileOf(), defaultAnnualDays: 30 })
+  await type('Übertrag gilt bis', '31.12.')
+  await submit()
+  expect(patch.mock.calls).toMatchObject([['jonas', 2027, { carryoverExpires: '2027-12-31' }]])
+})
+
 it('saves what was entered before the notice names it, and tells what a colleague had entered there', async () => {
   vi.spyOn(absencesApi, 'balance')
     .mockResolvedValueOnce(balanceOf({ carryoverDays: 2, remaining: 12 }))
@@ -222,16 +246,8 @@ it('saves what was entered before the notice names it, and tells what a colleagu
     .spyOn(absencesApi, 'patchBalance')
     .mockResolvedValue(balanceOf({ carryoverDays: 7, remaining: 17 }))
   await show(AbsenceProfileSheet, { modelValue: true, profile: absenceProfileOf(), defaultAnnualDays: 30 })
-  const label = [...document.querySelectorAll('label')].find((one) =>
-    one.textContent.includes('Übertrag aus'),
-  )
-  const field = document.getElementById(label!.htmlFor) as HTMLInputElement
   async function askForNotice(carryover: string) {
-    field.value = carryover
-    field.dispatchEvent(new Event('input'))
-    await flushPromises()
-    field.dispatchEvent(new Event('blur'))
-    await flushPromises()
+    await type('Übertrag aus', carryover)
     button('Hinweis auf Resturlaub senden')!.click()
     await flushPromises()
   }
