@@ -108,7 +108,8 @@ export function publicRoutes(api: OpenApi, server: Server) {
     const isCopyWanted = isClientsFile(maker, caseId)
     const isSame = (one: StoredDocument) => one.sha256 === sha256Of(bytes) && counts(one)
     const filed = isCopyWanted && documents(maker).where('caseId', caseId).find(isSame)
-    const document = filed || takeInBytes(maker, { bytes, fileName, mime, fields, isCopyWanted }).document
+    const file = { bytes, fileName, mime, fields, isCopyWanted, isFromOutside: true }
+    const document = filed || takeInBytes(maker, file).document
     const arrival = `Über den Link von ${link.recipientLabel} angekommen`
     // Sent twice, it has arrived once. What the firm had from somebody else is news, too: it lies in another place.
     if (document.history.every(({ label }) => label !== arrival)) {

@@ -1,4 +1,5 @@
 import { addDays, localDayOf, todayIso } from '@vandrel/shared'
+import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest'
@@ -133,7 +134,10 @@ it('takes files into a folder and gives nothing of it away', async () => {
     server.call('POST', `${target}/upload`, formOf('Guten Tag', name, type))
 
   expect((await send(path, 'Gruß.txt', 'text/plain')).body).toEqual({ fileName: 'Gruß.txt' })
-  expect((await owner.paper('Gruß')).folder?.id).toBe(folder.id)
+  const { id, folder: place } = await owner.paper('Gruß')
+  expect(place?.id).toBe(folder.id)
+  const { history }: DocumentDetail = await owner.get(`/documents/${id}`)
+  expect(new Set(history.map(({ actorKind }) => actorKind))).toEqual(new Set(['system'])) // no colleague has sent it
   expect((await send(path, 'a.html', 'text/html')).status).toBe(415)
   expect((await send((await share()).path, 'b.txt', 'text/plain')).status).toBe(403)
   expect((await visit(`${path}/file`)).status).toBe(403)

@@ -34,6 +34,8 @@ interface NewFile {
   receivedAt?: string
   /** Makes a document of it even when the firm has the same file. */
   isCopyWanted?: boolean
+  /** Nobody in the firm has uploaded it. */
+  isFromOutside?: boolean
 }
 
 /** A file that lies complete in the upload folder. */
@@ -138,7 +140,9 @@ function addPaper(session: Session, arrival: Arrival): StoredDocument {
     capturedAt: fields.capturedAt ?? null,
     geo: readPlace(fields.geo),
     ...(receivedMs < Date.now() && { receivedAt: new Date(receivedMs).toISOString() }),
-    history: [historyEntry(session, ['document.created', 'Hochgeladen'])],
+    history: [
+      historyEntry(arrival.isFromOutside ? wholeFirm(session) : session, ['document.created', 'Hochgeladen']),
+    ],
   })
   renameSync(path, session.server.files.original(document.id))
   documents(session).put(document)
