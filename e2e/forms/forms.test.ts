@@ -412,6 +412,7 @@ test('a photo that the server can’t read is named at its field, with all else 
   await page.getByRole('button', { name: 'Entfernen' }).waitFor()
   await page.getByRole('button', { name: 'Mangel melden' }).click()
   await expect(page.getByText('Dieses Bildformat kann ich nicht ablegen.')).toBeInViewport()
+  await expect(page.getByRole('button', { name: 'Neu aufnehmen' })).toBeFocused()
   await page.getByRole('button', { name: 'Entfernen' }).click()
   await page.getByRole('button', { name: 'Mangel melden' }).click()
   await expect(page.getByRole('heading', { name: 'Eingereicht.' })).toBeVisible()
