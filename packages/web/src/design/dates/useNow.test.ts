@@ -20,3 +20,16 @@ it.each([
   scope.stop()
   expect([untouched!.value, chosen!.value]).toEqual([next, other])
 })
+
+it('leaves a month while an amount for it stands there, and goes on once that is saved', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 31, 17) })
+  const scope = effectScope()
+  let isBegun = true
+  const month = scope.run(() => useFieldOfToday<string | null>(monthOfIso, () => isBegun))!
+  await vi.advanceTimersByTimeAsync(16 * 3_600_000)
+  expect(month.value).toBe('2026-12')
+  isBegun = false
+  await vi.advanceTimersByTimeAsync(24 * 3_600_000)
+  scope.stop()
+  expect(month.value).toBe('2027-01')
+})

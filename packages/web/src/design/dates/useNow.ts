@@ -27,9 +27,12 @@ export function useFieldOfToday<Value extends string | number | null>(
   isBegun = () => false,
 ) {
   const { today } = useNow()
-  const value = shallowRef(valueOn(today.value))
-  watch(today, (day, former) => {
-    if (!isBegun() && value.value === valueOn(former)) value.value = valueOn(day)
+  let offered = valueOn(today.value)
+  const value = shallowRef(offered)
+  watch(today, (day) => {
+    if (isBegun()) return // once that is saved, the next day takes the field on
+    if (value.value === offered) value.value = valueOn(day)
+    offered = valueOn(day)
   })
   return value
 }

@@ -10,13 +10,14 @@ export function usePeriodOfToday(
   isBegun: () => boolean,
 ) {
   const { today } = useNow()
-  const first = periodOn(today.value)
-  const from = ref<string | null>(first.from)
-  const to = ref<string | null>(first.to)
-  watch(today, (day, formerDay) => {
-    const former = periodOn(formerDay)
-    if (isBegun() || from.value !== former.from || to.value !== former.to) return
-    ;({ from: from.value, to: to.value } = periodOn(day))
+  let offered = periodOn(today.value)
+  const from = ref<string | null>(offered.from)
+  const to = ref<string | null>(offered.to)
+  watch(today, (day) => {
+    if (isBegun()) return // once that is saved, the next day takes the period on
+    const isUntouched = from.value === offered.from && to.value === offered.to
+    offered = periodOn(day)
+    if (isUntouched) ({ from: from.value, to: to.value } = offered)
   })
   return { from, to }
 }
