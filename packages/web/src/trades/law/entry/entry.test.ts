@@ -21,7 +21,8 @@ import FristErledigenSheet from './FristErledigenSheet.vue'
 import FristRow from './FristRow.vue'
 import { useDeadlineSheets } from './useDeadlineSheets'
 
-const SECOND_PERSON: DeadlineViewer = { userId: 'cem', canWrite: true, isLawyer: true, fourEyes: true }
+const viewer: DeadlineViewer = { userId: 'cem', canWrite: true, isLawyer: true, fourEyes: true }
+const SECOND_PERSON = { viewer, today: '2026-04-13' }
 
 beforeEach(() => void setActivePinia(createPinia()))
 afterEach(() => vi.restoreAllMocks())
@@ -72,10 +73,20 @@ it.each([
 ])('leads from a plain deadline %s to where it is ticked off', async (_case, details, path) => {
   vi.spyOn(api.audit, 'list').mockResolvedValue([])
   const frist = legalItemOf(null, details)
-  const sheet = await show(FristDetailSheet, { modelValue: true, frist, viewer: SECOND_PERSON })
+  const sheet = await show(FristDetailSheet, { modelValue: true, frist, ...SECOND_PERSON })
   expect(sheet.findComponent(RouterLinkStub).props('to')).toBe(path)
   await sheet.setProps({ frist: legalItemOf() })
   expect(sheet.findComponent(RouterLinkStub).exists()).toBe(false)
+})
+
+it('calls a Notfrist overdue on the morning after, when without network its list is of the day before', async () => {
+  vi.spyOn(api.audit, 'list').mockResolvedValue([])
+  const frist = legalItemOf({ notfrist: true }, { needs: ['notfrist_heute'] })
+  const sheet = await show(FristDetailSheet, { modelValue: true, frist, ...SECOND_PERSON })
+  expect(text()).toContain('Notfrist läuft heute ab')
+  await sheet.setProps({ today: '2026-04-14' })
+  expect(text()).not.toContain('heute')
+  expect(text()).toContain('Überfällig')
 })
 
 it('keeps what a refused check said, and sends it once', async () => {
@@ -86,7 +97,7 @@ it('keeps what a refused check said, and sends it once', async () => {
   const sheet = await show(FristDetailSheet, {
     modelValue: true,
     frist: legalItemOf(),
-    viewer: SECOND_PERSON,
+    ...SECOND_PERSON,
   })
   await press('Prüfen')
 
@@ -109,7 +120,7 @@ it('takes the end that is typed without a year for the one after the trigger, al
   vi.spyOn(api.audit, 'list').mockResolvedValue([])
   const check = vi.spyOn(kanzleiApi, 'pruefen').mockResolvedValue(legalItemOf())
   const frist = legalItemOf({ triggerDate: '2026-12-16' })
-  const sheet = await show(FristDetailSheet, { modelValue: true, frist, viewer: SECOND_PERSON })
+  const sheet = await show(FristDetailSheet, { modelValue: true, frist, ...SECOND_PERSON })
   await press('Prüfen')
   for (const [place, typed] of ['30.12.', '16.12.'].entries()) {
     const input = sheet.findAllComponents(EDatePicker)[place]!.find('input')
@@ -126,7 +137,7 @@ it('extends no deadline over the day that a colleague has just entered, and show
   const frist = legalItemOf()
   const now = { ...frist, deadline: { ...frist.deadline, dueDate: '2026-05-04' } }
   vi.spyOn(kanzleiApi, 'get').mockResolvedValue(now)
-  const sheet = await show(FristDetailSheet, { modelValue: true, frist, viewer: SECOND_PERSON })
+  const sheet = await show(FristDetailSheet, { modelValue: true, frist, ...SECOND_PERSON })
   await press('Verlängern')
   await sheet.findComponent(EDatePicker).setValue('2026-05-11')
   await sheet.findComponent(ETextarea).setValue('Verfügung')
@@ -179,7 +190,7 @@ it('never shows the history of another deadline', async () => {
   const sheet = await show(FristDetailSheet, {
     modelValue: true,
     frist: legalItemOf(),
-    viewer: SECOND_PERSON,
+    ...SECOND_PERSON,
   })
   const next = { id: 'f2', title: 'Klageerwiderung', dueDate: '2026-04-20', status: 'open' } as const
   await sheet.setProps({ frist: legalItemOf({}, { deadline: next }) })
