@@ -16,7 +16,10 @@ async function pressTwice(page: Page, name: string, address: string) {
 }
 
 test('who signs up on a bad line is let in by the second press', async ({ page }) => {
+  await loseAnswer(page, '**/api/auth/signup', 'GET')
   await page.goto('/registrieren?art=firma')
+  await expect(page.getByRole('heading', { name: 'Konnte nicht laden' })).toBeVisible()
+  await page.getByRole('button', { name: 'Nochmal versuchen' }).click()
   await page.getByLabel('Name der Firma').fill('Malerei Winter')
   await page.getByLabel('Dein Name').fill('Paula Winter')
   await page.getByLabel('E-Mail-Adresse').fill('paula@malerei-winter.example')
