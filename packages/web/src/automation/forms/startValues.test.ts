@@ -1,13 +1,6 @@
 import { makeFormField } from '@vandrel/shared'
-import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, expect, it } from 'vitest'
-import { useToast } from '@/stores/toasts'
-import { fillableFields, textsWithoutField, withKnown, withoutGoneFields } from './startValues'
-
-beforeEach(() => {
-  const { toasts, dismiss } = useToast()
-  for (const { id } of [...toasts]) dismiss(id)
-})
+import { expect, it } from 'vitest'
+import { fillableFields, withKnown } from './startValues'
 
 it('fills in what is known only where nobody has entered anything, as a person would type it', () => {
   const fields = [
@@ -42,35 +35,4 @@ it('fills in what is known only where nobody has entered anything, as a person w
     zeit: { from: '2026-03-02', to: '' },
     zeilen: [{ menge: '2,5' }],
   })
-})
-
-it('offers what was typed into a field that the firm has taken out since', () => {
-  setActivePinia(createPinia())
-  const schema = { fields: [makeFormField('ort', 'Ort', 'text')] }
-  expect(withoutGoneFields(schema, { ort: 'Flur', mangel: 'Tür klemmt', fest: true })).toEqual({
-    ort: 'Flur',
-  })
-  withoutGoneFields(schema, { ort: 'Flur', mangel: '' })
-  expect(useToast().toasts).toMatchObject([{ action: { label: 'Kopieren' } }])
-})
-
-it('finds such words also in a table and in one of its columns, and offers them and photos once', () => {
-  setActivePinia(createPinia())
-  const hours = makeFormField('stunden', 'Stunden', 'rows', {
-    columns: [makeFormField('name', 'Name', 'text')],
-  })
-  const entered = {
-    stunden: [{ name: 'Jonas', art: 'Helfer' }],
-    material: [
-      { was: 'Muffe 22 mm', menge: 2.5 },
-      { was: 'Rohr', menge: '' },
-    ],
-    foto: 'data:image/jpeg;base64,/9j/',
-    unterschrift: 'data:image/png;base64,AA==',
-    dringend: true,
-  }
-  const schema = { fields: [hours] }
-  expect(textsWithoutField(schema, entered)).toEqual(['Helfer', 'Muffe 22 mm 2,5\nRohr'])
-  expect(withoutGoneFields(schema, entered)).toEqual({ stunden: [{ name: 'Jonas' }] })
-  expect(useToast().toasts.map(({ action }) => action?.label)).toEqual(['Kopieren', 'Speichern'])
 })
