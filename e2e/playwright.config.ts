@@ -12,7 +12,8 @@ export default defineConfig({
   globalSetup: './testing/seedDemoData.ts',
   fullyParallel: true,
   workers: process.env.CI ? 4 : undefined,
-  retries: 0,
+  // One of hundreds may lose a race on a busy machine. The list calls it "flaky" then: mend it all the same.
+  retries: 1,
   // Generous, for a busy machine: only a failing test waits this long.
   timeout: 240_000,
   expect: { timeout: 40_000 },

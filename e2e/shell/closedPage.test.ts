@@ -134,7 +134,7 @@ test('a date that is still being typed replaces the former one, and outlasts the
   await date.click()
   await page.keyboard.type('5.6.18')
   await page.goForward()
-  await expect(page).toHaveURL('/heute')
+  await expect(date).toBeHidden() // the address changes before the page does
   await page.goBack()
   await open()
   await expect(date).toHaveValue('05.06.2018')
