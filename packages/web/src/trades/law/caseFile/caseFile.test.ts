@@ -18,11 +18,7 @@ const fileOf = (client: string, details: Partial<LawCaseFile> = {}): LawCaseFile
   ...details,
 })
 const LIST: DeadlineBookList = {
-  items: [
-    legalItemOf({ state: 'erledigt' }),
-    legalItemOf({ state: 'gestrichen' }),
-    legalItemOf(null), // a plain deadline of the case is nothing for the lawyer's tab
-  ],
+  items: [legalItemOf({ state: 'erledigt' }), legalItemOf({ state: 'gestrichen' })],
   counts: { notfristHeute: 0, vorfristHeute: 0, ueberfaellig: 0, ungeprueft: 0 },
   today: '2026-03-12',
   fourEyes: true,
@@ -55,11 +51,24 @@ async function showTab() {
   return tab
 }
 
-it('counts what is done or struck out, and lists no plain deadline', async () => {
+it('counts what is done or struck out', async () => {
   vi.spyOn(kanzleiApi, 'akte').mockResolvedValue(fileOf('Weidner'))
   const tab = await showTab()
   expect(tab.text()).toContain('Keine offenen Fristen in dieser Akte.')
   expect(tab.text()).toContain('2 erledigt oder gestrichen – im Fristenbuch unter „Erledigt“.')
+})
+
+it('lists no plain deadline, but tells of it, also before the mandate ends', async () => {
+  vi.spyOn(kanzleiApi, 'akte').mockResolvedValue(fileOf('Krautter'))
+  vi.mocked(kanzleiApi.fristen).mockResolvedValue({ ...LIST, items: [legalItemOf(null)] })
+  const ask = vi.spyOn(useConfirm(), 'confirm').mockResolvedValue(false)
+  const tab = await showTab()
+  expect(tab.find('.deadline').exists()).toBe(false)
+  expect(tab.text()).toContain('Im Reiter „Fristen“ stehen noch offene Fristen')
+  expect(tab.text()).not.toContain('Keine offenen Fristen')
+  await tab.find('form').trigger('submit')
+  await flushPromises()
+  expect(ask.mock.lastCall?.[0].text).toContain('Noch offene Fristen: „Berufung begründen“')
 })
 
 it('says on the next morning, also without network, that a deadline ends today', async () => {
