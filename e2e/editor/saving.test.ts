@@ -259,5 +259,5 @@ test('a letter that is corrected after it was filed says so until it is filed ag
   await expect(outdated!.first()).toBeVisible()
   await file.click()
   await expect(filed!.first()).toBeVisible()
-  await expect(page.getByText('Eine Unterschrift auf der früheren Fassung geht nicht mit.')).toBeVisible()
+  await expect(page.getByText('Unterschrift und Anlagen der früheren Fassung gehen nicht mit.')).toBeVisible()
 })

@@ -11,4 +11,4 @@ export const SALUTATION_PATTERN = /^(liebe[rs]?|sehr geehrte[rs]?|hallo|guten ta
 export const TAX_UNKNOWN =
   'Ob Ihr ohne Umsatzsteuer abrechnet, konnte ich gerade nicht nachsehen. Bitte prüf es unter „Details“.'
 
-export const SIGNATURE_STAYS = 'Eine Unterschrift auf der früheren Fassung geht nicht mit.'
+export const FORMER_STAYS = 'Unterschrift und Anlagen der früheren Fassung gehen nicht mit.'

@@ -16,7 +16,7 @@ import { toastError, useToast } from '@/stores/toasts'
 import { billingStatus, billingTypeOf } from '../billing/billingTypes'
 import { printPdf } from '../letter/printPdf'
 import type { SaveFailure } from '../model/autosaver'
-import { SIGNATURE_STAYS, TAX_UNKNOWN } from '../model/constants'
+import { FORMER_STAYS, TAX_UNKNOWN } from '../model/constants'
 import { exportFileName } from '../model/exportFileName'
 import { dateLetterAnew } from '../model/letterDay'
 import { hasConflictNotice } from '../model/merge'
@@ -153,7 +153,7 @@ export function useDocActions(options: DocActionOptions) {
       const former = doc.doc?.exportedDocumentId
       const { document } = await editorDocsApi.export(id, format)
       if (format === 'pdf') doc.setExported(document.id, version)
-      const note = former && former !== document.id ? ` ${SIGNATURE_STAYS}` : ''
+      const note = former && former !== document.id ? ` ${FORMER_STAYS}` : ''
       toast.success(format === 'pdf' ? `Als PDF abgelegt.${note}` : 'Als E-Rechnung abgelegt.', {
         duration: FILED_TOAST_MS,
         action: { label: 'Ansehen', onClick: () => openDocument(document.id) },
