@@ -60,15 +60,70 @@ it('joins what both have filled into the empty lines of a template', () => {
   expect(linesOf(joined)).toEqual(['Themen', 'Dach', 'Leim', 'Fest', 'Zelt'])
 })
 
-it('tells why there are two tables when both have filled in an empty one', () => {
-  const table = (...line: RichTextNode[]) => ({
-    title: 'Einkauf',
-    content: makeNode('doc', [
-      makeNode('table', [makeNode('tableRow', [makeNode('tableCell', [paragraph(...line)])])]),
-    ]),
-  })
-  const joined = joinTexts(table(), table(makeText('Leim')), table(makeText('Zelt')))
-  expect(linesOf(joined)).toEqual([CONFLICT_NOTICE, 'Zelt', 'Leim'])
+/** "Krautter|Vollmacht" is a row of two cells. */
+const table = (rows: readonly string[]) => {
+  const cellOf = (text: string) => makeNode('tableCell', [paragraph(...(text ? [makeText(text)] : []))])
+  return makeNode(
+    'table',
+    rows.map((row) => makeNode('tableRow', row.split('|').map(cellOf))),
+  )
+}
+const pageWith = (...rows: string[]) => ({
+  title: 'Unterlagen',
+  content: makeNode('doc', [table(rows), paragraph(makeText('Kosten')), table(['Porto|5 €'])]),
+})
+const rowsOf = ({ content }: RichTextNode) =>
+  content!.map((row) => row.content!.map((cell) => docPlainText(cell).trim()).join('|'))
+
+it.each([
+  [
+    'a row added beside one that is completed',
+    ['Wer|Was', 'Krautter|Quittung', 'Seidel|Kündigung', '|'],
+    ['Wer|Was', 'Krautter|Quittung 2025', '|'],
+    ['Wer|Was', 'Krautter|Quittung 2025', 'Seidel|Kündigung', '|'],
+  ],
+  [
+    'other cells of one row',
+    ['Wer|Was', 'Krautter GmbH|Quittung', '|'],
+    ['Wer|Was', 'Krautter|Bescheid', '|'],
+    ['Wer|Was', 'Krautter GmbH|Bescheid', '|'],
+  ],
+  [
+    'the same empty row filled in by both',
+    ['Wer|Was', 'Krautter|Quittung', 'Seidel|Kündigung'],
+    ['Wer|Was', 'Krautter|Quittung', 'Pohl|Vollmacht'],
+    ['Wer|Was', 'Krautter|Quittung', 'Pohl|Vollmacht', 'Seidel|Kündigung'],
+  ],
+])('keeps one table with %s', (_, mine, theirs, joined) => {
+  const { content } = joinTexts(
+    pageWith('Wer|Was', 'Krautter|Quittung', '|'),
+    pageWith(...mine),
+    pageWith(...theirs),
+  )
+  expect(content.content!.map(({ type }) => type)).toEqual(['table', 'paragraph', 'table'])
+  expect(rowsOf(content.content![0]!)).toEqual(joined)
+})
+
+it.each([
+  [
+    'above the table of a cell that both have reworded',
+    ['Wer|Was', 'Krautter|Mahnung'],
+    ['Wer|Was', 'Krautter|Bescheid', 'Krautter|Mahnung'],
+  ],
+  [
+    'above both tables of a column that was added',
+    ['Wer|Was|Bis', 'Krautter|Quittung|heute'],
+    ['Wer|Was', 'Krautter|Bescheid'],
+  ],
+])('tells %s', (_, mine, rows) => {
+  const joined = joinTexts(
+    pageWith('Wer|Was', 'Krautter|Quittung'),
+    pageWith(...mine),
+    pageWith('Wer|Was', 'Krautter|Bescheid'),
+  )
+  const [notice, first] = joined.content.content!
+  expect(docPlainText(notice)).toContain(CONFLICT_NOTICE)
+  expect(rowsOf(first!)).toEqual(rows)
 })
 
 it('keeps a to-do once that one has reworded, and the other ticked and moved', () => {

@@ -5,6 +5,7 @@ import { blocksOf } from '@/work/editor/model/docText'
 import { conflictParagraph, hasConflictNotice, wordingOf } from '@/work/editor/model/merge'
 import { mergeLists } from '@/work/editor/model/mergeLists'
 import type { NoteText, WrittenOn } from './noteOps'
+import { haveSameColumns, isGrownRow, joinCells, withSingleRows, withWholeTables } from './tableRows'
 
 type Blocks = readonly RichTextNode[]
 
@@ -15,8 +16,6 @@ const withSingleItems = (blocks: Blocks) =>
   blocks.flatMap((block) =>
     isList(block) ? (block.content ?? []).map((item) => ({ ...block, content: [item] })) : block,
   )
-
-const linesOf = (content: RichTextNode): Blocks => withSingleItems(blocksOf(content))
 
 function withWholeLists(blocks: Blocks): RichTextNode[] {
   const whole: RichTextNode[] = []
@@ -58,10 +57,11 @@ function grownLines(older: Blocks, newer: Blocks, known: Blocks) {
   const [kept, seen] = [newer, [...older, ...known]].map((blocks) => new Set(blocks.map(wordsOf)))
   const fresh = newer.filter((block) => !seen!.has(wordsOf(block)))
   return older.flatMap((block) => {
-    const opening = kept!.has(wordsOf(block)) ? undefined : openingOf(block)
+    const opening = openingOf(block)
     const isGrown = (one: RichTextNode) =>
-      todoIdOf(one) === todoIdOf(block) && wordsOf(one).startsWith(opening!)
-    const grown = opening && fresh.find(isGrown)
+      isGrownRow(one, block) ||
+      (!!opening && todoIdOf(one) === todoIdOf(block) && wordsOf(one).startsWith(opening))
+    const grown = kept!.has(wordsOf(block)) ? undefined : fresh.find(isGrown)
     return grown ? [[wordsOf(block), grown] as const] : []
   })
 }
@@ -79,9 +79,11 @@ function joinBelow(stretches: Stretches): RichTextNode[] | undefined {
   return [{ ...list!, content: [{ ...list!.content![0]!, content: withWholeLists(items) }] }]
 }
 
-/** Both may fill in the same empty line of a template: that takes nothing away. Of a table, there would be two. */
+/** Both may fill in the same empty line of a template: that takes nothing away. Of a whole table, there would be two. */
 const isEmptyLine = ({ type, content }: RichTextNode): boolean =>
-  content ? type !== 'table' && content.every(isEmptyLine) : /^(?:paragraph|heading)$/.test(type)
+  content
+    ? !(type === 'table' && content.length > 1) && content.every(isEmptyLine)
+    : /^(?:paragraph|heading)$/.test(type)
 
 /** Some lines of a text, with their place between those that stood there before. */
 function placed(lines: Blocks, text: Blocks, before: Blocks) {
@@ -97,8 +99,8 @@ function placed(lines: Blocks, text: Blocks, before: Blocks) {
 
 /** A line that either side took out is gone, and the new ones of both stay: below a notice where they replace the same. */
 function keepBoth(stretches: Stretches): RichTextNode[] {
-  const below = joinBelow(stretches)
-  if (below) return below
+  const within = joinBelow(stretches) ?? joinCells(stretches)
+  if (within) return within
   const [before, mine, theirs] = stretches
   const [former, own, other] = [before, mine, theirs].map((blocks) => new Set(blocks!.map(wordsOf)))
   const ofThem = theirs!.filter((block) => own!.has(wordsOf(block)) || !former!.has(wordsOf(block)))
@@ -160,22 +162,27 @@ function withOneIdEach(content: RichTextNode) {
  * both have put in other words, both stay, below a notice.
  */
 export function joinTexts(base: WrittenOn, mine: NoteText, theirs: NoteText): NoteText {
-  const [former, own, other] = [linesOf(base.content), linesOf(mine.content), linesOf(theirs.content)]
-  const since = linesOf(base.since ?? base.content)
+  const texts = [base.content, mine.content, theirs.content, base.since ?? base.content]
+  const hasRows = haveSameColumns(texts)
+  const [former, own, other, since] = texts.map((content) => {
+    const lines = withSingleItems(blocksOf(content))
+    return hasRows ? withSingleRows(lines) : lines
+  })
   // An older save may still have the beginning of a line: that is no other line.
-  const grown = new Map([...grownLines(own, other, former), ...grownLines(other, own, since)])
+  const grown = new Map([...grownLines(own!, other!, former!), ...grownLines(other!, own!, since!)])
   const [before, ...now] = [former, own, other].map((blocks) =>
-    blocks.map((block) => grown.get(wordsOf(block)) ?? block),
+    blocks!.map((block) => grown.get(wordsOf(block)) ?? block),
   )
   // A newer line that they lack was not taken out: they have written without having seen it.
-  const seen = new Set([...since, ...now[1]!].map(wordsOf))
+  const seen = new Set([...since!, ...now[1]!].map(wordsOf))
   const [shared, mineNow, theirsNow] = shareTodos([
     before!.filter((block) => seen.has(wordsOf(block))),
     ...now,
   ])
   const { items } = mergeLists([shared!, mineNow!, theirsNow!], keyOf, keepBoth)
+  const blocks = withWholeLists(withTodosOnce(items))
   return {
     title: mine.title === base.title ? theirs.title : mine.title,
-    content: withOneIdEach({ type: 'doc', content: withWholeLists(withTodosOnce(items)) }),
+    content: withOneIdEach({ type: 'doc', content: hasRows ? withWholeTables(blocks) : blocks }),
   }
 }

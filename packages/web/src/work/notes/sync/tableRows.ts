@@ -1,0 +1,59 @@
+import { docPlainText, mergeFields, type RichTextNode } from '@vandrel/shared'
+import { blocksOf } from '@/work/editor/model/docText'
+import { hasConflictNotice } from '@/work/editor/model/merge'
+
+type Blocks = readonly RichTextNode[]
+
+const isTable = (block?: RichTextNode) => block?.type === 'table'
+
+/** Each row as a table by itself: two people who write in different ones both mean it. */
+export const withSingleRows = (blocks: Blocks): Blocks =>
+  blocks.flatMap((block) =>
+    isTable(block) ? (block.content ?? []).map((row) => ({ ...block, content: [row] })) : block,
+  )
+
+/** The notice that both have changed one row goes above their table. */
+export function withWholeTables(blocks: Blocks): RichTextNode[] {
+  const whole: RichTextNode[] = []
+  blocks.forEach((block, at) => {
+    const last = whole.at(-1)
+    if (!last || !isTable(last)) whole.push(block)
+    else if (isTable(block)) whole.splice(-1, 1, { ...last, content: [...last.content!, ...block.content!] })
+    else if (hasConflictNotice(block) && isTable(blocks[at + 1])) whole.splice(-1, 0, block)
+    else whole.push(block)
+  })
+  return whole
+}
+
+/** Whether rows can be told from each other: all versions have the same columns, and no two tables touch. */
+export function haveSameColumns(versions: readonly RichTextNode[]) {
+  const columns = versions.map((content) =>
+    blocksOf(content).flatMap((block, at, blocks) =>
+      isTable(block) ? [isTable(blocks[at + 1]) ? 'touching' : block.content?.[0]?.content?.length] : [],
+    ),
+  )
+  return new Set(columns.map(String)).size === 1 && !columns.flat().includes('touching')
+}
+
+/** Nothing of a whole table, unless it is but one row. */
+const cellsOf = (block?: RichTextNode) =>
+  isTable(block) && block!.content?.length === 1 ? block!.content[0]!.content : undefined
+
+/** One row in which each side has changed other cells. */
+export function joinCells(stretches: readonly Blocks[]): RichTextNode[] | undefined {
+  const versions = stretches.map(([block, ...more]) => (more.length > 0 ? undefined : cellsOf(block)))
+  const [before, mine, theirs] = versions.map((cells) => cells && { ...cells })
+  if (!before || !mine || !theirs) return undefined
+  const { merged, conflicts } = mergeFields(before, mine, theirs)
+  if (conflicts.length > 0) return undefined
+  const [table] = stretches[1]!
+  return [
+    { ...table!, content: [{ ...table!.content![0]!, content: Object.values(merged) as RichTextNode[] }] },
+  ]
+}
+
+/** A row is typed on in any of its cells. */
+export function isGrownRow(newer: RichTextNode, older: RichTextNode) {
+  const [now, before] = [newer, older].map((block) => cellsOf(block)?.map(docPlainText))
+  return !!now && !!before?.some(Boolean) && before.every((text, at) => now[at]?.startsWith(text))
+}
