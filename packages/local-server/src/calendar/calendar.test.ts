@@ -263,3 +263,22 @@ it('passes the coming appointments of a colleague who is removed on, if they sta
   await admin('PATCH', `/members/${emma.userId}`, { role: 'guest' })
   expect(await titlesNow()).toContain('Emma zeigt das Muster')
 })
+
+it('lists the next run of a planned job, unless all automations are paused', async () => {
+  const cadence = { kind: 'daily', time: '06:15' }
+  const job = {
+    name: 'Morgens',
+    prompt: 'Was braucht mich?',
+    cadence,
+    inputs: {},
+    enabled: true,
+    readAloud: false,
+  }
+  const { id } = (await owner('POST', '/schedules', job)).body
+  const soon = `from=${todayIso()}&to=${addDays(todayIso(), 1)}`
+  const isListed = async () => (await itemsOf(owner, soon)).some(({ refId }) => refId === id)
+
+  expect(await isListed()).toBe(true)
+  await owner('POST', '/automations/pause', {})
+  expect(await isListed()).toBe(false)
+})

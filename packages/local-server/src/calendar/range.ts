@@ -1,6 +1,7 @@
 import { addDays, formatEur, todayIso } from '@vandrel/shared'
 import type { CalendarItem, CalendarRange } from '@vandrel/shared/wire/calendar'
 import { absenceItems } from '../absences/calendarItems'
+import { automationSettings } from '../automations/settings'
 import type { Session } from '../core/session'
 import { caseNameOf, deadlinePath, deadlines } from '../deadlines/deadlines'
 import { documents } from '../documents/documents'
@@ -105,9 +106,10 @@ function dueItems(session: Session, { from, to, caseId }: Selection): CalendarIt
   return [...ofDeadlines, ...ofTasks, ...ofTodos]
 }
 
-/** The next run of each job that the person has planned. */
+/** The next run of each job that the person has planned, unless nothing starts. */
 function scheduleItems(session: Session, { from, to, caseId }: Selection): CalendarItem[] {
-  const own = caseId ? [] : schedules(session).where('ownerId', session.account.id)
+  if (caseId || automationSettings(session).paused) return []
+  const own = schedules(session).where('ownerId', session.account.id)
   return own.flatMap(({ id, name, cadence, nextRunAt }) => {
     const day = nextRunAt && todayIso(new Date(nextRunAt))
     if (!day || day < from || day > to) return []
