@@ -20,14 +20,17 @@ const amountOf = ({ amount }: CustomCardRow) => Number(amount ?? 0)
 const sumOf = (rows: readonly CustomCardRow[]) =>
   toEuros(rows.reduce((sum, row) => sum + toCents(amountOf(row)), 0))
 
-/** "**1.200,00 €** und **300,00 CHF**": amounts of several currencies have no common sum. */
+/** "**1.200,00 €** und **300,00 CHF** (1 ohne Betrag)": amounts of several currencies have no common sum. */
 function totalOf(bills: readonly StoredDocument[], amountIn: (bill: StoredDocument) => number | null) {
   const totals = new Map<string, number>()
+  let unread = 0
   for (const bill of bills) {
-    const currency = currencyOf(bill.facts)
-    totals.set(currency, (totals.get(currency) ?? 0) + toCents(amountIn(bill) ?? 0))
+    const [currency, amount] = [currencyOf(bill.facts), amountIn(bill)]
+    if (amount === null) unread += 1
+    else totals.set(currency, (totals.get(currency) ?? 0) + toCents(amount))
   }
-  return [...totals].map(([currency, cents]) => `**${formatAmount(toEuros(cents), currency)}**`).join(' und ')
+  const sums = [...totals].map(([currency, cents]) => `**${formatAmount(toEuros(cents), currency)}**`)
+  return `${sums.join(' und ') || '**0,00 €**'}${unread > 0 ? ` (${unread} ohne Betrag)` : ''}`
 }
 
 /** How an answer is to look, as it always does. */

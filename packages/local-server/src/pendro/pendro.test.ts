@@ -1,5 +1,6 @@
 import { formatMention } from '@vandrel/shared'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { writePdf } from '../demo/writePdf'
 import { archiveOf } from '../testing/archiveOf'
 import { chatOf, type Chat } from '../testing/chatOf'
 import { sampleInvoice } from '../testing/sampleInvoice'
@@ -176,13 +177,17 @@ describe('Pendro without a language model', () => {
     })
   })
 
-  it('names open bills and expenses in another currency, each with a sum of its own', async () => {
+  it('names open bills and expenses in another currency, each with a sum of its own, and those without a sum', async () => {
+    const unread = writePdf([{ text: 'Rechnung Nr. 30877 in CHF', x: 50, y: 60 }])
     const xml = sampleInvoice.replace('R-17', 'CH-77').replace('>EUR<', '>CHF<')
     const file = new File([xml], 'CH-77.xml', { type: 'application/xml' })
-    await (await archiveOf(server, 'owner')).upload(file)
+    const archive = await archiveOf(server, 'owner')
+    await archive.upload(file)
+    await archive.upload(new File([new Uint8Array(unread)], 'CH-78.pdf', { type: 'application/pdf' }))
     const open = await owner.ask('Welche Rechnungen sind offen?')
     const spent = await owner.ask('Was haben wir ausgegeben?')
-    for (const { text } of [open, spent]) expect(text).toMatch(/zusammen (?=.*€\*\*).*CHF\*\*/)
+    for (const { text } of [open, spent])
+      expect(text).toMatch(/zusammen (?=.*€\*\*).*CHF\*\*.* \(1 ohne Betrag\)/)
     expect(JSON.stringify(open.cards)).toContain('99,00\u00a0CHF')
   })
 })
