@@ -89,6 +89,12 @@ it.each([
     ['Wer|Was', 'Krautter GmbH|Bescheid', '|'],
   ],
   [
+    'a second row begun for somebody whose first is completed',
+    ['Wer|Was', 'Krautter|', 'Krautter|Quittung', '|'],
+    ['Wer|Was', 'Krautter|Quittung 2025', '|'],
+    ['Wer|Was', 'Krautter|', 'Krautter|Quittung 2025', '|'],
+  ],
+  [
     'the same empty row filled in by both',
     ['Wer|Was', 'Krautter|Quittung', 'Seidel|Kündigung'],
     ['Wer|Was', 'Krautter|Quittung', 'Pohl|Vollmacht'],

@@ -59,7 +59,7 @@ function grownLines(older: Blocks, newer: Blocks, known: Blocks) {
   return older.flatMap((block) => {
     const opening = openingOf(block)
     const isGrown = (one: RichTextNode) =>
-      isGrownRow(one, block) ||
+      isGrownRow(one, block, older) ||
       (!!opening && todoIdOf(one) === todoIdOf(block) && wordsOf(one).startsWith(opening))
     const grown = kept!.has(wordsOf(block)) ? undefined : fresh.find(isGrown)
     return grown ? [[wordsOf(block), grown] as const] : []

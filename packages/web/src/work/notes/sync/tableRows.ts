@@ -53,7 +53,11 @@ export function joinCells(stretches: readonly Blocks[]): RichTextNode[] | undefi
 }
 
 /** A row is typed on in any of its cells. */
-export function isGrownRow(newer: RichTextNode, older: RichTextNode) {
+function beginsAs(newer: RichTextNode, older: RichTextNode) {
   const [now, before] = [newer, older].map((block) => cellsOf(block)?.map(docPlainText))
   return !!now && !!before?.some(Boolean) && before.every((text, at) => now[at]?.startsWith(text))
 }
+
+/** Of the older rows, the fullest has grown: a client's second row may begin like the first. */
+export const isGrownRow = (newer: RichTextNode, older: RichTextNode, rows: Blocks) =>
+  beginsAs(newer, older) && !rows.some((row) => row !== older && beginsAs(newer, row) && beginsAs(row, older))
