@@ -1,5 +1,6 @@
 import type { APIRequestContext, Page } from '@playwright/test'
 import { addDays, formatIsoDate, todayIso } from '@vandrel/shared'
+import { comeBack } from '../testing/comeBack'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
 
@@ -146,6 +147,28 @@ test('a link that is not quite right opens no page, and signs nobody out', async
   await expect(page.getByLabel('Dein Name')).toHaveCount(0)
   await page.goto('/akten') // the refusal has signed nobody out
   await expect(page.getByRole('heading', { level: 1, name: 'Akten' })).toBeVisible()
+})
+
+test('parents who return to the open page find what is new, and nothing once their link has ended', async ({
+  page,
+  apiAs,
+}) => {
+  const api = await apiAs('director')
+  const { parentLink } = await childNamed(api, 'Elif Aksoy')
+  await page.goto(parentLink)
+  await page.getByLabel('Dein Name').fill('Derya Aksoy')
+  await api.post('/api/akten/ruecklaeufe', {
+    data: { kind: 'lesebestaetigung', title: 'Hitzefrei', text: 'Ab 11 Uhr.' },
+  })
+  await comeBack(page)
+  await expect(page.getByRole('article').filter({ hasText: 'Hitzefrei' })).toContainText('Ab 11 Uhr.')
+  await expect(page.getByLabel('Dein Name')).toHaveValue('Derya Aksoy')
+
+  const refusal = { error: { code: 'not_found', message: 'Das wurde nicht gefunden.' } }
+  await page.route('**/api/eltern/*', (route) => route.fulfill({ status: 404, json: refusal }))
+  await comeBack(page)
+  await expect(page.getByRole('alert')).toContainText('Dieser Link gilt nicht mehr')
+  await expect(page.getByText('Elif Aksoy')).toBeHidden()
 })
 
 test('the holidays of a calendar file become deadlines, once', async ({ page, signIn }) => {
