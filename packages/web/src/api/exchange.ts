@@ -1,6 +1,7 @@
 import { API_MESSAGES, ApiError, apiErrorFrom } from './errors'
 import { ensureReadable } from './fileBytes'
 import { apiUrlWithQuery, isOwnServer, type Query } from './serverAddress'
+import { noteServerTime } from './serverClock'
 import { currentSession } from './session'
 import { createTimeout } from './timeout'
 import { currentToken, refreshIfDue } from './token'
@@ -107,6 +108,7 @@ export async function exchange<T>(
   const timeout = createTimeout(signal, timeoutMs)
   try {
     const response = await fetch(sent.url, { ...init, signal: timeout.signal })
+    noteServerTime(response)
     const wait = () => timeout.extend(timeoutMs * READING_TAKES)
     wait()
     const body = await read(response, wait)

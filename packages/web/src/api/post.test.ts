@@ -110,6 +110,29 @@ it('makes a second one that is wanted, also when its first try got lost on the w
   expect(stored).toHaveLength(2)
 })
 
+it('finds what it made though this device’s clock is an hour fast', async () => {
+  vi.resetModules()
+  const next = await import('./post')
+  const serverNow = () => new Date(Date.now() - 3_600_000)
+  const stored: { id: string }[] = []
+  const add = (name: string) =>
+    next.post(
+      '/api/things',
+      { name },
+      next.inList(async () => stored, { name }),
+    )
+  server.mockImplementationOnce(async () =>
+    Response.json('made', { headers: { Date: serverNow().toUTCString() } }),
+  )
+  await add('B')
+  server.mockImplementationOnce(async () => {
+    stored.push(Object.assign({ id: '1' }, { name: 'A', createdAt: serverNow().toISOString() }))
+    throw LOST
+  })
+  await expect(add('A')).rejects.toMatchObject({ status: 0 })
+  expect(await add('A')).toBe(stored[0])
+})
+
 it('asks the user to try again while it can’t look', async () => {
   server.mockRejectedValue(LOST)
   await expect(create('A')).rejects.toMatchObject({ status: 0 })

@@ -5,6 +5,7 @@ import { noteChange, noteNews } from './changes'
 import { lookWhenAnswered, type RequestOptions, sendRequest } from './client'
 import { isApiError, isUnreached } from './errors'
 import { poll } from './poll'
+import { madeSince } from './serverClock'
 import { answeredIds, isRefusal, keptCall, unsureCalls } from './unsureCalls'
 
 /**
@@ -26,7 +27,6 @@ export interface Find<Made> {
 
 type PostOptions = Omit<RequestOptions, 'body'>
 
-export const CLOCKS_DIFFER_MS = 5 * 60_000
 /** Later, the same input is meant for another record. */
 const PRESSED_AGAIN_MS = 10 * 60_000
 const DONE_AFTER_MS = 5_000
@@ -71,7 +71,7 @@ export async function post<Made>(
   const lookSince =
     (sentAt: number, before = known) =>
     () =>
-      find(sentAt - CLOCKS_DIFFER_MS, before)
+      find(madeSince(sentAt), before)
   const look = unsure.get(content) ?? (kept.left && lookSince(kept.left.sentAt, kept.left.known))
   const arrived = (await look?.().catch(ignoring(isRefusal))) as Made | undefined
   if (arrived) noteChange(path)

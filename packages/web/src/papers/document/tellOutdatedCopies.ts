@@ -1,5 +1,6 @@
 import { isApiError } from '@/api/errors'
 import { fewAtOnce } from '@/api/fewAtOnce'
+import { byServerClock } from '@/api/serverClock'
 import { watchSession } from '@/api/session'
 import { docRecordApi } from '@/api/tables/docRecordApi'
 import { offlineCopyIds, offlineCopyInfo } from '@/offline/documents'
@@ -26,7 +27,7 @@ export async function tellOutdatedCopies() {
     const copy = await offlineCopyInfo(id)
     if (!versions || !isSameSession()) return
     lookedAt = Date.now()
-    if (!copy || !current || Date.parse(current.createdAt) <= copy.savedAt) return
+    if (!copy || !current || Date.parse(current.createdAt) <= byServerClock(copy.savedAt)) return
     useToast().info(`„${copy.title}“ hat eine neue Version. Offline liegt hier noch die alte.`, {
       duration: 20_000, // whoever opens it by another way has the new one
       action: { label: 'Ansehen', onClick: () => router.push({ name: 'dokument', params: { id } }) },

@@ -1,6 +1,7 @@
 import type { AskRequest } from '@vandrel/shared/wire/conversations'
 import { isApiError } from '@/api/errors'
-import { CLOCKS_DIFFER_MS, isMadeFrom } from '@/api/post'
+import { isMadeFrom } from '@/api/post'
+import { madeSince } from '@/api/serverClock'
 import type { StreamEvent } from '@/api/stream'
 import { api } from '@/api/tables/api'
 import { chatApi } from '@/api/tables/chatApi'
@@ -31,7 +32,7 @@ const keyOf = ({ question, conversationId }: AskRequest) => `ask ${conversationI
 /** Whether the server has heard what a closed page had just asked. If it can't tell, `askOnce` looks again. */
 export async function wasHeard({ question, askedAt }: { question: string; askedAt: number }) {
   const unsure = unsureCalls()
-  const look = whereHeard({ question }, askedAt - CLOCKS_DIFFER_MS)
+  const look = whereHeard({ question }, madeSince(askedAt))
   const id = await look().catch(ignoring(isApiError))
   if (!id) unsure.set(keyOf({ question }), look)
   return !!id
@@ -50,7 +51,7 @@ export async function askOnce(
 ) {
   const unsure = unsureCalls()
   const key = keyOf(request)
-  const look = unsure.get(key) ?? whereHeard(request, Date.now() - CLOCKS_DIFFER_MS)
+  const look = unsure.get(key) ?? whereHeard(request, madeSince())
 
   async function followHeard() {
     const id = await look().catch(ignoring(isApiError))
