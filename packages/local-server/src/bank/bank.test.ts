@@ -85,13 +85,13 @@ it('takes a booking once however often its statement comes, and both of two equa
 })
 
 it('knows a booking again from another format, and with another column taken for its IBAN', async () => {
-  const text = `Tag;Wer;Text;Euro;Von;An\n${today};Hofer;Miete;-50,00;DE02120300000000202051;DE89370400440532013000`
+  const text = `Tag;Wer;Text;Euro;Von;An\n${today};Höfer;Miete;-50,00;DE02120300000000202051;DE89370400440532013000`
   const first = await send('a.csv', text, { mapping: { ...MAPPING, Von: 'iban' } })
   expect(first).toMatchObject({ added: 1 })
   expect(await send('a.csv', text, { mapping: { ...MAPPING, An: 'iban' } })).toMatchObject({ added: 0 })
 
   const statementOf = (account: string) =>
-    `:25:${account}\n:60F:C260227EUR1,00\n:61:${`${year}${month}${day}`.slice(2)}D50,00NTRF\n:86:177?20Miete?32Hofer`
+    `:25:${account}\n:60F:C260227EUR1,00\n:61:${`${year}${month}${day}`.slice(2)}D50,00NTRF\n:86:177?20MIETE?32HOEFER`
   expect(await send('a.sta', statementOf('1'))).toMatchObject({ added: 0, duplicates: 1 })
   expect(await send('b.sta', statementOf('1') + '\n' + statementOf('2'))).toMatchObject({ added: 1 })
 
@@ -101,7 +101,7 @@ it('knows a booking again from another format, and with another column taken for
   expect(await send('c.xml', xml)).toMatchObject({ added: 1 })
   const coded = statementOf('12030000/202051')
     .replace('D50,00', 'D7,00')
-    .replace('Miete?32Hofer', 'EREF+NOTPROVIDED?21SVWZ+Porto Mai?22ABWA+Post')
+    .replace('MIETE?32HOEFER', 'EREF+NOTPROVIDED?21SVWZ+Porto Mai?22ABWA+Post')
   expect(await send('c.sta', coded)).toMatchObject({ added: 0, duplicates: 1 })
 })
 

@@ -1,3 +1,4 @@
+import { normalizeSearchText } from '@vandrel/shared'
 import type { BankSettings } from '@vandrel/shared/wire/bank'
 import { everybody, firmTable, staff, together, type Session } from '../core/session'
 import type { Statement, StatementLine } from './statements/booking'
@@ -37,6 +38,9 @@ export const saveBankSettings = (session: Session, settings: BankSettings) =>
 /** In MT940 the purpose stands among the references of the transfer, each under a code. */
 const PURPOSE = /SVWZ\+(.*?)(?:(?:EREF|KREF|MREF|CRED|DEBT|ABWA|ABWE|IBAN|BIC)\+|$)/
 
+/** "KÜCHE" or "KUECHE" in one format of a statement is "Küche" in another. */
+const folded = (text: string) => normalizeSearchText(text).replaceAll(' ', '')
+
 /**
  * Two equal ones are told apart only by coming in one statement. Blanks don't count: banks break a purpose into parts,
  * which another file, or an earlier version of ours, joins in another way. Nor does the IBAN, which stands in a column
@@ -44,7 +48,7 @@ const PURPOSE = /SVWZ\+(.*?)(?:(?:EREF|KREF|MREF|CRED|DEBT|ABWA|ABWE|IBAN|BIC)\+
  */
 function keyOf({ day, cents, name, purpose, currency }: StatementLine) {
   const text = purpose.replace(/\s/g, '')
-  return JSON.stringify([day, cents, name?.replace(/\s/g, ''), PURPOSE.exec(text)?.[1] ?? text, currency])
+  return JSON.stringify([day, cents, folded(name ?? ''), folded(PURPOSE.exec(text)?.[1] ?? text), currency])
 }
 
 /** MT940 names an account by bank and number, "12030000/202051"; in an IBAN both stand behind its first four signs. */
