@@ -106,13 +106,36 @@ test('an invited person joins the firm, and a withdrawn invitation is refused', 
   await expect(page.getByRole('button', { name: 'Lea Lang' })).toBeVisible()
 })
 
-test('an invitation says whom it signs out on this device', async ({ page, apiAs, signIn }) => {
+test('an invitation says whom it signs out on this device, and what that leaves unsent', async ({
+  page,
+  apiAs,
+  signIn,
+}) => {
+  const { name } = demoPeople.member
   const admin = await apiAs('admin')
   const invitation = await admin.post('/api/invites', { data: { email: null, role: 'member' } })
-  await signIn('member')
+  await signIn('member', '/erfassen')
+  await page.route('**/api/documents', (route) =>
+    route.request().method() === 'POST' ? route.abort() : route.fallback(),
+  )
+  const choosing = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Datei wählen' }).click()
+  await (await choosing).setFiles({ name: 'a.txt', mimeType: 'text/plain', buffer: Buffer.from('a') })
+  await expect(page.getByText('offline gespeichert').first()).toBeVisible()
+
   await page.goto((await invitation.json()).path)
-  const warning = page.getByText(`meldet ${demoPeople.member.name} hier ab`)
+  const warning = page.getByText(`meldet ${name} hier ab`)
   await expect(warning).toBeVisible()
+  await page.getByLabel('E-Mail-Adresse').fill('lea@example.org')
+  await page.getByLabel('Dein Name').fill('Lea Lang')
+  await page.getByLabel('Neues Passwort').fill(password)
+  await page.getByRole('button', { name: 'Einladung annehmen' }).click()
+  const question = page.getByRole('dialog', { name: 'Noch nicht alles übertragen' })
+  await expect(question).toContainText('1 Erfassung')
+  await expect(question).toContainText(`wenn ${name} sich hier wieder anmeldet`)
+  await question.getByRole('button', { name: 'Angemeldet lassen' }).click()
+  await expect(question).toBeHidden()
+
   await page.getByLabel('E-Mail-Adresse').fill(demoPeople.member.login)
   await expect(warning).toHaveCount(0)
 })

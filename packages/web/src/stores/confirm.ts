@@ -86,8 +86,8 @@ export const unsavedEdits = new Set<() => boolean>()
 export const confirmEndOfSession = async () =>
   ![...unsavedEdits].some((hasEdits) => hasEdits()) || confirmLeaving()
 
-/** Signing out, or going over to another space. */
-export type WayOut = 'logout' | 'switch'
+/** Signing out, going over to another space, or leaving the device to whoever signs in next. */
+export type WayOut = 'logout' | 'switch' | 'handOver'
 
 let askForWaiting: ((way: WayOut) => Promise<boolean>) | undefined
 
