@@ -110,6 +110,23 @@ it.each([
   expect(rowsOf(content.content![0]!)).toEqual(joined)
 })
 
+it('keeps the photo that one puts into a row in which the other writes', () => {
+  const photo = makeNode('image', undefined, { src: 'photo' })
+  const row = (was: string, ...shown: RichTextNode[]) => {
+    const cells = ['Dach', was].map((text) => makeNode('tableCell', [paragraph(makeText(text))]))
+    const content = makeNode('table', [makeNode('tableRow', [...cells, makeNode('tableCell', shown)])])
+    return { title: 'Mängel', content: makeNode('doc', [content]) }
+  }
+  const [before, mine, theirs] = [
+    row('offen', paragraph()),
+    row('offen', photo),
+    row('offen, nass', paragraph()),
+  ]
+  const joined = row('offen, nass', photo)
+  expect(joinTexts(before, mine, theirs)).toEqual(joined)
+  expect(joinTexts(before, theirs, mine)).toEqual(joined)
+})
+
 it.each([
   [
     'above the table of a cell that both have reworded',

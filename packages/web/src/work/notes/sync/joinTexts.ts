@@ -5,7 +5,7 @@ import { blocksOf } from '@/work/editor/model/docText'
 import { conflictParagraph, hasConflictNotice, wordingOf } from '@/work/editor/model/merge'
 import { mergeLists } from '@/work/editor/model/mergeLists'
 import type { NoteText, WrittenOn } from './noteOps'
-import { haveSameColumns, isGrownRow, joinCells, withSingleRows, withWholeTables } from './tableRows'
+import { cellsOf, haveSameColumns, joinCells, withSingleRows, withWholeTables } from './tableRows'
 
 type Blocks = readonly RichTextNode[]
 
@@ -50,18 +50,31 @@ const wordsOf = (block: RichTextNode) =>
 const openingOf = (block: RichTextNode) =>
   /^(.+)","type":"text"\}(?:[\]}]|,"type":"\w+")*$/s.exec(wordsOf(block))?.[1]
 
+/** Whether `newer` is a line that was typed on, or a row in any of its cells. */
+function isGrown(newer: RichTextNode, older: RichTextNode): boolean {
+  const [now, before] = [newer, older].map(cellsOf)
+  if (now && before)
+    return (
+      !before.every(isEmptyLine) &&
+      before.every((cell, at) => isEmptyLine(cell) || (!!now[at] && isGrown(now[at], cell)))
+    )
+  const opening = openingOf(older)
+  if (!opening) return wordsOf(newer) === wordsOf(older)
+  return todoIdOf(newer) === todoIdOf(older) && wordsOf(newer).startsWith(opening)
+}
+
 type Stretches = readonly Blocks[]
 
 /** The lines of `older` that were typed on in `newer`, by their words. What was in `known` has been cut since. */
 function grownLines(older: Blocks, newer: Blocks, known: Blocks) {
   const [kept, seen] = [newer, [...older, ...known]].map((blocks) => new Set(blocks.map(wordsOf)))
   const fresh = newer.filter((block) => !seen!.has(wordsOf(block)))
-  return older.flatMap((block) => {
-    const opening = openingOf(block)
-    const isGrown = (one: RichTextNode) =>
-      isGrownRow(one, block, older) ||
-      (!!opening && todoIdOf(one) === todoIdOf(block) && wordsOf(one).startsWith(opening))
-    const grown = kept!.has(wordsOf(block)) ? undefined : fresh.find(isGrown)
+  const gone = older.filter((block) => !kept!.has(wordsOf(block)))
+  return gone.flatMap((block) => {
+    // Of two that begin alike, the fuller has grown: a client's second row may begin like the first.
+    const fuller = older.filter((one) => wordsOf(one) !== wordsOf(block) && isGrown(one, block))
+    const isNewer = (one: RichTextNode) => isGrown(one, block) && !fuller.some((other) => isGrown(one, other))
+    const grown = fresh.find(isNewer)
     return grown ? [[wordsOf(block), grown] as const] : []
   })
 }

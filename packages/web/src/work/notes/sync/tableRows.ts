@@ -1,4 +1,4 @@
-import { docPlainText, mergeFields, type RichTextNode } from '@vandrel/shared'
+import { mergeFields, type RichTextNode } from '@vandrel/shared'
 import { blocksOf } from '@/work/editor/model/docText'
 import { hasConflictNotice } from '@/work/editor/model/merge'
 
@@ -36,7 +36,7 @@ export function haveSameColumns(versions: readonly RichTextNode[]) {
 }
 
 /** Nothing of a whole table, unless it is but one row. */
-const cellsOf = (block?: RichTextNode) =>
+export const cellsOf = (block?: RichTextNode) =>
   isTable(block) && block!.content?.length === 1 ? block!.content[0]!.content : undefined
 
 /** One row in which each side has changed other cells. */
@@ -51,13 +51,3 @@ export function joinCells(stretches: readonly Blocks[]): RichTextNode[] | undefi
     { ...table!, content: [{ ...table!.content![0]!, content: Object.values(merged) as RichTextNode[] }] },
   ]
 }
-
-/** A row is typed on in any of its cells. */
-function beginsAs(newer: RichTextNode, older: RichTextNode) {
-  const [now, before] = [newer, older].map((block) => cellsOf(block)?.map(docPlainText))
-  return !!now && !!before?.some(Boolean) && before.every((text, at) => now[at]?.startsWith(text))
-}
-
-/** Of the older rows, the fullest has grown: a client's second row may begin like the first. */
-export const isGrownRow = (newer: RichTextNode, older: RichTextNode, rows: Blocks) =>
-  beginsAs(newer, older) && !rows.some((row) => row !== older && beginsAs(newer, row) && beginsAs(row, older))
