@@ -95,6 +95,12 @@ it.each([
     ['Wer|Was', 'Krautter|', 'Krautter|Quittung 2025', '|'],
   ],
   [
+    'other cells of one row, and a new one of each below it',
+    ['Wer|Was', 'Krautter GmbH|Quittung', 'Seidel|'],
+    ['Wer|Was', 'Krautter|Bescheid', 'Pohl|'],
+    ['Wer|Was', 'Krautter GmbH|Bescheid', 'Pohl|', 'Seidel|'],
+  ],
+  [
     'the same empty row filled in by both',
     ['Wer|Was', 'Krautter|Quittung', 'Seidel|Kündigung'],
     ['Wer|Was', 'Krautter|Quittung', 'Pohl|Vollmacht'],

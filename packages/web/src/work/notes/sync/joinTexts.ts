@@ -110,9 +110,27 @@ function placed(lines: Blocks, text: Blocks, before: Blocks) {
   })
 }
 
+/** Whether it is the same row still: it was empty, or has kept a cell. */
+function isSameRow(now: RichTextNode | undefined, before: RichTextNode) {
+  const [cells, former] = [now, before].map(cellsOf)
+  const isKept = (cell: RichTextNode, at: number) => !isEmptyLine(cell) && isGrown(cells![at]!, cell)
+  return !!cells && !!former && (former.every(isEmptyLine) || former.some(isKept))
+}
+
+/** Neighbouring rows that both have worked on, each by itself, and what was added below them. */
+function joinRows([before, mine, theirs]: Stretches): RichTextNode[] | undefined {
+  const count = before!.length
+  const isOne = mine!.length === 1 && theirs!.length === 1
+  const isInPlace = (row: RichTextNode, at: number) =>
+    isSameRow(mine![at], row) && isSameRow(theirs![at], row)
+  if (count === 0 || isOne || !before!.every(isInPlace)) return undefined
+  const rows = before!.flatMap((row, at) => keepBoth([[row], [mine![at]!], [theirs![at]!]]))
+  return [...rows, ...keepBoth([[], mine!.slice(count), theirs!.slice(count)])]
+}
+
 /** A line that either side took out is gone, and the new ones of both stay: below a notice where they replace the same. */
 function keepBoth(stretches: Stretches): RichTextNode[] {
-  const within = joinBelow(stretches) ?? joinCells(stretches)
+  const within = joinBelow(stretches) ?? joinCells(stretches) ?? joinRows(stretches)
   if (within) return within
   const [before, mine, theirs] = stretches
   const [former, own, other] = [before, mine, theirs].map((blocks) => new Set(blocks!.map(wordsOf)))

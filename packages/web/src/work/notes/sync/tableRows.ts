@@ -12,15 +12,15 @@ export const withSingleRows = (blocks: Blocks): Blocks =>
     isTable(block) ? (block.content ?? []).map((row) => ({ ...block, content: [row] })) : block,
   )
 
-/** The notice that both have changed one row goes above their table. */
+/** The notice that both have changed one row goes above their table, once. */
 export function withWholeTables(blocks: Blocks): RichTextNode[] {
   const whole: RichTextNode[] = []
   blocks.forEach((block, at) => {
     const last = whole.at(-1)
     if (!last || !isTable(last)) whole.push(block)
     else if (isTable(block)) whole.splice(-1, 1, { ...last, content: [...last.content!, ...block.content!] })
-    else if (hasConflictNotice(block) && isTable(blocks[at + 1])) whole.splice(-1, 0, block)
-    else whole.push(block)
+    else if (!hasConflictNotice(block) || !isTable(blocks[at + 1])) whole.push(block)
+    else if (!hasConflictNotice(whole.at(-2))) whole.splice(-1, 0, block)
   })
   return whole
 }
