@@ -110,10 +110,10 @@ it('makes a second one that is wanted, also when its first try got lost on the w
   expect(stored).toHaveLength(2)
 })
 
-it('finds what it made though this device’s clock is an hour fast', async () => {
+it('finds what it made though this device’s clock is an hour off, also once that was put right', async () => {
   vi.resetModules()
   const next = await import('./post')
-  const serverNow = () => new Date(Date.now() - 3_600_000)
+  const rightNow = Date.now()
   const stored: { id: string }[] = []
   const add = (name: string) =>
     next.post(
@@ -121,16 +121,22 @@ it('finds what it made though this device’s clock is an hour fast', async () =
       { name },
       next.inList(async () => stored, { name }),
     )
-  server.mockImplementationOnce(async () =>
-    Response.json('made', { headers: { Date: serverNow().toUTCString() } }),
-  )
-  await add('B')
-  server.mockImplementationOnce(async () => {
-    stored.push(Object.assign({ id: '1' }, { name: 'A', createdAt: serverNow().toISOString() }))
-    throw LOST
-  })
-  await expect(add('A')).rejects.toMatchObject({ status: 0 })
-  expect(await add('A')).toBe(stored[0])
+  for (const [name, hoursAhead] of Object.entries({ A: 1, B: -1, C: 0 })) {
+    vi.setSystemTime(rightNow + hoursAhead * 3_600_000)
+    if (hoursAhead) {
+      const headers = { Date: new Date(rightNow).toUTCString() }
+      server.mockImplementationOnce(async () => Response.json('made', { headers }))
+      await add(`before ${name}`)
+    }
+    const made = { id: name, name, createdAt: new Date(rightNow).toISOString() }
+    server.mockImplementationOnce(async () => {
+      stored.push(made)
+      throw LOST
+    })
+    await expect(add(name)).rejects.toMatchObject({ status: 0 })
+    expect(await add(name)).toBe(made)
+  }
+  vi.useRealTimers()
 })
 
 it('asks the user to try again while it can’t look', async () => {

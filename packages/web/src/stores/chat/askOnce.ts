@@ -15,10 +15,12 @@ import type { Run } from './runTable'
  * Looks for the conversation in which the server has heard a question, after all that was answered here before it. The
  * list of conversations may lead to its own answer while the question's line still hangs.
  */
-function whereHeard({ question, conversationId }: AskRequest, since: number) {
+function whereHeard({ question, conversationId }: AskRequest, askedAt = Date.now()) {
   const answeredBefore = new Set(answeredIds())
   return async () => {
-    for (const { id, updatedAt } of await api.conversations.list()) {
+    const conversations = await api.conversations.list()
+    const since = madeSince(askedAt) // only now: the list may be the first answer to tell the server's time
+    for (const { id, updatedAt } of conversations) {
       if (Date.parse(updatedAt) < since || (conversationId ?? id) !== id) continue
       const { messages } = await api.conversations.get(id)
       const answered = messages.findLastIndex((message) => answeredBefore.has(message.id))
@@ -32,7 +34,7 @@ const keyOf = ({ question, conversationId }: AskRequest) => `ask ${conversationI
 /** Whether the server has heard what a closed page had just asked. If it can't tell, `askOnce` looks again. */
 export async function wasHeard({ question, askedAt }: { question: string; askedAt: number }) {
   const unsure = unsureCalls()
-  const look = whereHeard({ question }, madeSince(askedAt))
+  const look = whereHeard({ question }, askedAt)
   const id = await look().catch(ignoring(isApiError))
   if (!id) unsure.set(keyOf({ question }), look)
   return !!id
@@ -51,7 +53,7 @@ export async function askOnce(
 ) {
   const unsure = unsureCalls()
   const key = keyOf(request)
-  const look = unsure.get(key) ?? whereHeard(request, madeSince())
+  const look = unsure.get(key) ?? whereHeard(request)
 
   async function followHeard() {
     const id = await look().catch(ignoring(isApiError))

@@ -53,14 +53,16 @@ it('offers no question again that the server had heard before the app was closed
   const { server, ask, close, openWindow } = await chatScene()
   await ask('Leim kaufen')
   close()
-  const now = new Date().toISOString()
+  const serverNow = new Date(Date.now() - 3_600_000) // this device's clock is fast
+  const now = serverNow.toISOString()
   server.list = [conversationOf('c1', { updatedAt: now })]
   server.stored.c1 = [storedOf('q1', 'Leim kaufen', { createdAt: now }), storedOf('a1', 'Soll ich?')]
 
   server.answers['GET /api/conversations'] = () => Promise.reject(new TypeError('Failed to fetch'))
   const next = await openWindow()
   expect(next.chat.typed).toBe('Leim kaufen') // nobody can tell
-  delete server.answers['GET /api/conversations']
+  server.answers['GET /api/conversations'] = () =>
+    Response.json(server.list, { headers: { Date: serverNow.toUTCString() } })
   next.chat.typed = ''
   await next.ask('Leim kaufen')
   expect([server.asked.length, server.stream.path]).toEqual([1, '/api/chat/conversations/c1/live'])
