@@ -230,6 +230,7 @@ test('a conversation that goes on at a second device shows so at the first, and 
   await signIn('member')
   await ask('Was kannst Du?')
   await expect(answer).toHaveAttribute('aria-busy', 'false')
+  await expect(page).toHaveURL(/\/c\/[\w-]+$/)
 
   const phone = chatOn(await openAs('member', new URL(page.url()).pathname))
   await phone.ask(UNKNOWN)
