@@ -139,6 +139,8 @@ export const api = {
         throw overtakenBy(address, `Die Frist liegt inzwischen auf dem ${formatIsoDate(now.dueDate)}.`)
       const changed = await apiRequest<Deadline>('PATCH', address, { body: { status } })
       if (status === 'open') endedHere.delete(id)
+      // Whoever has paid a bill must hear that a colleague had, too.
+      else if (!endedHere.has(id)) throw overtakenBy(address, 'Das war inzwischen schon erledigt.')
       return changed
     },
     /** `known` are the open deadlines so far. */

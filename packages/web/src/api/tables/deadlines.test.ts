@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { deadlineOf } from '@/testing/tasks'
 import { api } from './api'
 
-it('takes one’s own tick at a deadline back, but not what a colleague had done before', async () => {
+it('takes one’s own tick at a deadline back, and tells that a colleague had paid before', async () => {
   let open = [deadlineOf('mine', '2027-01-05')]
   const sent: unknown[] = []
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
@@ -13,7 +13,8 @@ it('takes one’s own tick at a deadline back, but not what a colleague had done
   await api.deadlines.patch('mine', 'done', '2027-01-05')
   open = []
   // Ticked off again, as after a lost answer, it is still one's own.
-  for (const id of ['mine', 'paid by Leyla']) await api.deadlines.patch(id, 'done', '2027-01-05')
+  await api.deadlines.patch('mine', 'done', '2027-01-05')
+  await expect(api.deadlines.patch('paid by Leyla', 'done', '2027-01-05')).rejects.toThrow('schon erledigt')
   await api.deadlines.patch('mine', 'open')
   await expect(api.deadlines.patch('paid by Leyla', 'open')).rejects.toMatchObject({ status: 409 })
   expect(sent).toEqual([
