@@ -53,21 +53,32 @@ test('offers no match again that was confirmed when the answer got lost', async 
   await expect(safe).toBeHidden()
 })
 
-test('leaves nothing to assign once more when the answer got lost', async ({ page, signIn }) => {
+test('leaves nothing to assign once more when the answer got lost, only the rest of a larger sum', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const statement = `<Document><BkToCstmrStmt><Stmt>${entry(1, 20_000, 'Café', 'Zu viel')}</Stmt></BkToCstmrStmt></Document>`
+  const contentBase64 = Buffer.from(statement).toString('base64')
+  await (await apiAs()).post('/api/bank/import', { data: { fileName: 'auszug.xml', contentBase64 } })
   await signIn('owner', '/bank')
-  const booking = page.getByRole('listitem').filter({ hasText: 'Tankstelle am Neckar' })
-  await booking.getByRole('button', { name: 'Zuordnen' }).click()
-  const sheet = page.getByRole('dialog', { name: 'Buchung zuordnen' })
-  await sheet.getByRole('combobox').click()
-  await page.getByRole('option', { name: /Entsorgung Neckartal/ }).click()
-  await loseAnswer(page, '**/assign')
   await page.route('**/api/bank', async (route) => {
     await new Promise((waited) => setTimeout(waited, 400)) // so long that all screens look again meanwhile
     await route.continue()
   })
-  await sheet.getByRole('button', { name: 'Zuordnen' }).click()
-  await expect(sheet).toBeHidden()
-  await expect(booking).toBeHidden()
+  const sheet = page.getByRole('dialog', { name: 'Buchung zuordnen' })
+  const assign = async (name: string) => {
+    const booking = page.getByRole('listitem').filter({ hasText: name })
+    await booking.getByRole('button', { name: 'Zuordnen' }).click()
+    await sheet.getByRole('combobox').click()
+    await page.getByRole('option', { name: /Entsorgung Neckartal/ }).click()
+    await loseAnswer(page, '**/assign')
+    await sheet.getByRole('button', { name: 'Zuordnen' }).click()
+    await expect(sheet).toBeHidden()
+    return booking
+  }
+  await expect(await assign('Tankstelle am Neckar')).toBeHidden()
+  await expect(await assign('Café')).toContainText('Rest von 200,00 €')
 })
 
 test('reads a table after its columns are explained, and pays an invoice with a booking chosen by hand', async ({

@@ -73,10 +73,10 @@ export function useBank() {
 
   const reject = ({ id }: MatchSuggestion) => decide(() => bankApi.reject(id))
 
-  /** Also true when only the answer got lost: by then the booking waits for nothing more. */
-  const assign = async (booking: BankTransaction, documentId: string) =>
-    (await decide(async () => tell(await bankApi.assign(booking.id, documentId)))) ||
-    !overview.value?.unmatched.some(({ id }) => id === booking.id)
+  /** Also true when only the answer got lost: by then nothing of the booking is left, or less than before. */
+  const assign = async ({ id, amount }: BankTransaction, documentId: string) =>
+    (await decide(async () => tell(await bankApi.assign(id, documentId)))) ||
+    !overview.value?.unmatched.some((one) => one.id === id && one.amount === amount)
 
   async function ignore({ id }: BankTransaction) {
     if (askIgnore.value !== id) return void (askIgnore.value = id)
