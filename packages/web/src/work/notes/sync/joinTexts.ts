@@ -28,7 +28,17 @@ function withWholeLists(blocks: Blocks): RichTextNode[] {
   return whole
 }
 
-const keyOf = (block: RichTextNode) => canonicalJson(wordingOf(block))
+/** Each line is compared with many others: in a long table, spelling it out each time took seconds. */
+function spelledOnce(spell: (block: RichTextNode) => string) {
+  const spelled = new WeakMap<RichTextNode, string>()
+  return (block: RichTextNode) => {
+    const known = spelled.get(block) ?? spell(block)
+    spelled.set(block, known)
+    return known
+  }
+}
+
+const keyOf = spelledOnce((block) => canonicalJson(wordingOf(block)))
 
 /** The text with other ids of the to-dos that stand in it. */
 const withIds = (
@@ -41,10 +51,11 @@ const withIds = (
 })
 
 /** The same line may stand under another id (see `withOneIdEach`), and its tick travels on its own. */
-const wordsOf = (block: RichTextNode) =>
+const wordsOf = spelledOnce((block) =>
   JSON.stringify(JSON.parse(keyOf(block)), (name, value) =>
     name === 'todoId' || name === 'checked' ? undefined : value,
-  )
+  ),
+)
 
 /** A line up to the end of its last word, as it begins when more is typed. Nothing where it ends in something else. */
 const openingOf = (block: RichTextNode) =>
