@@ -183,6 +183,19 @@ test('a screen left open overnight shows who is away on the new day', async ({ p
   await expect(absent).toHaveText([/Emma · Urlaub/])
 })
 
+test('a firm without papers sees who is away, too', async ({ page, signIn }) => {
+  await page.route('**/api/today', async (route) => {
+    const full = await (await route.fetch()).json()
+    const overview = { ...full.overview, appointments: [] }
+    await route.fulfill({
+      json: { ...full, needsYou: [], deadlines: [], recent: [], processing: 0, overview },
+    })
+  })
+  await signIn('owner', '/heute')
+  await expect(page.getByText('Hier ist noch nichts')).toBeVisible()
+  await expect(page.getByRole('region', { name: 'Heute abwesend' })).toContainText('Henrik · Urlaub')
+})
+
 test('on a phone, a reminder leads to its deadline, not to the proposals above it', async ({
   page,
   signIn,
