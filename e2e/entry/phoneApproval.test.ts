@@ -49,6 +49,7 @@ test('a paired phone lets its user in on a computer, by QR code and after the pa
     const shown = page.getByRole('status').filter({ hasText: /^\s*\d+\s*$/ })
     await expect(shown).toBeVisible()
     const number = (await shown.innerText()).trim()
+    await expect(phone.getByText(name)).toBeVisible() // whose account the computer opens
     await phone.getByRole('button', { name: number, exact: true }).click()
     await expect(phone.getByText('Fertig – der Computer ist gleich angemeldet.')).toBeVisible()
   }
