@@ -1,4 +1,5 @@
 import { ignoring, isStorageFailure } from '@/platform/failures'
+import { dropWorkerLists } from '@/platform/workerLists'
 import { forgetDocumentFile } from './documentFiles'
 import { dropOfflineCopy } from './documents'
 import { forgetOffline } from './searchIndex'
@@ -8,6 +9,7 @@ import { forgetOffline } from './searchIndex'
  * see. Without network it would else still be found and opened.
  */
 export async function forgetDocument(id: string) {
+  dropWorkerLists()
   forgetDocumentFile(id)
   forgetOffline('document', id)
   await dropOfflineCopy(id).catch(ignoring(isStorageFailure))

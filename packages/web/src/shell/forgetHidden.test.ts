@@ -20,6 +20,10 @@ import { documentDetail } from '@/testing/documents'
 import { sessionOf } from '@/testing/sessions'
 import { forgetHidden } from './forgetHidden'
 
+/** Its lists name what was hidden, too, and are shown without network. */
+const worker = { postMessage: vi.fn() }
+vi.stubGlobal('navigator', Object.assign(navigator, { serviceWorker: { controller: worker } }))
+
 it('leaves nothing of a project on the device that was closed to its user', async () => {
   setActivePinia(createPinia())
   await useAuthStore().setSession(sessionOf('jonas'))
@@ -43,8 +47,10 @@ it('leaves nothing of a project on the device that was closed to its user', asyn
     await vi.waitUntil(() => cases.list.length === 2) // the device is quicker
     return [open!]
   })
+  worker.postMessage.mockClear()
   await forgetHidden()
   await vi.waitFor(() => expect(cases.details).toEqual({}))
+  expect(worker.postMessage).toHaveBeenCalledWith({ type: 'CLEAR_API_CACHE' })
   expect(reasons).toEqual(['Dieses Projekt gibt es nicht.']) // else an open one went without a word, and what was typed there
   expect((await loadCache('cases', 'jonas'))?.data).toEqual([open])
   const sites = Object.keys(localStorage).filter((key) => key.startsWith(SITE_CACHE_PREFIX))
@@ -86,7 +92,9 @@ it('holds no paper in the open app whose folder was closed to its user', async (
   vi.spyOn(docRecordApi, 'loadProtection').mockRejectedValue(new ApiError(404, 'not_found', 'Weg.'))
   await new Promise((passed) => setTimeout(passed, 2)) // news count from the next millisecond
   noteNews()
+  worker.postMessage.mockClear()
   await forgetHidden()
+  expect(worker.postMessage).toHaveBeenCalledWith({ type: 'CLEAR_API_CACHE' })
   expect(Object.keys(documents.details)).toEqual(['letter', 'captured'])
   expect(archive.items.map(({ id }) => id)).toEqual(['letter'])
   expect(folders.tables).toEqual({})

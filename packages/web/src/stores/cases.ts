@@ -10,6 +10,7 @@ import { api } from '@/api/tables/api'
 import { dropCache, loadCache, saveCache } from '@/offline/listCache'
 import { clearSiteCache } from '@/offline/siteCache'
 import { latest } from '@/platform/latest'
+import { dropWorkerLists } from '@/platform/workerLists'
 import { optimistic } from '@/api/optimistic'
 import { useAuthStore } from './auth'
 import { loadFailure } from './pagedLists'
@@ -152,6 +153,7 @@ export const useCasesStore = defineStore('cases', () => {
 
   /** Deleted, or hidden from the user: what is still held must not pass for it. */
   function forget(id: string) {
+    dropWorkerLists() // its papers and deadlines stand there, too
     delete details.value[id]
     clearSiteCache(id)
     list.value = list.value.filter((held) => held.id !== id)
