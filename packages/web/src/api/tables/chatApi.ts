@@ -12,7 +12,7 @@ import type {
   WorkflowAutoStart,
 } from '@vandrel/shared/wire/conversations'
 import type { DocumentNote } from '@vandrel/shared/wire/documentRecord'
-import type { MailMessage, MailMessageDetail } from '@vandrel/shared/wire/mail'
+import type { MailDraftRequest, MailMessage, MailMessageDetail } from '@vandrel/shared/wire/mail'
 import type { PendroConfig } from '@vandrel/shared/wire/pendros'
 import { apiRequest } from '../client'
 import { formOf } from '../formOf'
@@ -22,10 +22,12 @@ import { streamEvents, type StreamEvent } from '../stream'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 import { ablageApi } from './ablageApi'
 import { api } from './api'
-import { mailApi } from './mailApi'
 
 const MAILS_MAX = 20
 const EVERY_STATUS = { status: 'all', limit: 500 }
+
+/** Comes with the card that writes mails: the first screen does without. */
+const mailbox = async () => (await import('./mailApi')).mailApi
 
 type OnEvent = (event: StreamEvent) => void
 
@@ -107,9 +109,10 @@ export const chatApi = {
     }).then(usablePage),
   mail: (id: string, signal?: AbortSignal) =>
     apiRequest<MailMessageDetail>('GET', path`/api/mail/messages/${id}`, { signal }).then(usableRecord),
-  createMailDraft: mailApi.createDraft,
-  sendMailDraft: mailApi.sendDraft,
-  hasSentMail: mailApi.hasSent,
+  createMailDraft: async (mail: MailDraftRequest) => (await mailbox()).createDraft(mail),
+  sendMailDraft: async (id: string) => (await mailbox()).sendDraft(id),
+  hasSentMail: async (mail: { to: string; subject: string }, since: number) =>
+    (await mailbox()).hasSent(mail, since),
 
   folders: (signal?: AbortSignal) => ablageApi.folders.list(signal),
   dropzones: (signal?: AbortSignal) => ablageApi.dropzones.list(signal),
