@@ -101,6 +101,12 @@ it.each([
     ['Wer|Was', 'Krautter GmbH|Bescheid', 'Pohl|', 'Seidel|'],
   ],
   [
+    'a row added above one that is completed, with a word in common',
+    ['Wer|Was', 'Seidel|Quittung', 'Krautter|Quittung', '|'],
+    ['Wer|Was', 'Krautter|Bescheid', '|'],
+    ['Wer|Was', 'Seidel|Quittung', 'Krautter|Bescheid', '|'],
+  ],
+  [
     'the same empty row filled in by both',
     ['Wer|Was', 'Krautter|Quittung', 'Seidel|Kündigung'],
     ['Wer|Was', 'Krautter|Quittung', 'Pohl|Vollmacht'],

@@ -58,8 +58,9 @@ const wordsOf = spelledOnce((block) =>
 )
 
 /** A line up to the end of its last word, as it begins when more is typed. Nothing where it ends in something else. */
-const openingOf = (block: RichTextNode) =>
-  /^(.+)","type":"text"\}(?:[\]}]|,"type":"\w+")*$/s.exec(wordsOf(block))?.[1]
+const openingOf = spelledOnce(
+  (block) => /^(.+)","type":"text"\}(?:[\]}]|,"type":"\w+")*$/s.exec(wordsOf(block))?.[1] ?? '',
+)
 
 /** Whether `newer` is a line that was typed on, or a row in any of its cells. */
 function isGrown(newer: RichTextNode, older: RichTextNode): boolean {
@@ -121,20 +122,28 @@ function placed(lines: Blocks, text: Blocks, before: Blocks) {
   })
 }
 
-/** Whether it is the same row still: it was empty, or has kept a cell. */
-function isSameRow(now: RichTextNode | undefined, before: RichTextNode) {
+/** How many cells of a row a later one still has, or has typed on in. */
+function keptCells(now: RichTextNode, before: RichTextNode) {
   const [cells, former] = [now, before].map(cellsOf)
-  const isKept = (cell: RichTextNode, at: number) => !isEmptyLine(cell) && isGrown(cells![at]!, cell)
-  return !!cells && !!former && (former.every(isEmptyLine) || former.some(isKept))
+  const isKept = (cell: RichTextNode, at: number) =>
+    !isEmptyLine(cell) && !!cells?.[at] && isGrown(cells[at], cell)
+  return former?.filter(isKept).length ?? 0
 }
+
+/** Whether each row that wasn't empty is still the one most like it: else another was added above, or taken out. */
+const areInPlace = (before: Blocks, now: Blocks) =>
+  before.every((row, place) => {
+    if (isEmptyLine(row)) return !!cellsOf(now[place])
+    const kept = now.map((one) => keptCells(one, row))
+    const own = kept[place] ?? 0
+    return own > 0 && kept.every((count, at) => (at < before.length ? count <= own : count < own))
+  })
 
 /** Neighbouring rows that both have worked on, each by itself, and what was added below them. */
 function joinRows([before, mine, theirs]: Stretches): RichTextNode[] | undefined {
   const count = before!.length
   const isOne = mine!.length === 1 && theirs!.length === 1
-  const isInPlace = (row: RichTextNode, at: number) =>
-    isSameRow(mine![at], row) && isSameRow(theirs![at], row)
-  if (count === 0 || isOne || !before!.every(isInPlace)) return undefined
+  if (count === 0 || isOne || !areInPlace(before!, mine!) || !areInPlace(before!, theirs!)) return undefined
   const rows = before!.flatMap((row, at) => keepBoth([[row], [mine![at]!], [theirs![at]!]]))
   return [...rows, ...keepBoth([[], mine!.slice(count), theirs!.slice(count)])]
 }
