@@ -1,3 +1,4 @@
+import type { EditorDoc } from '@vandrel/shared/wire/editor'
 import { expect, test } from '../testing/fixtures'
 
 test('prices an offer with the keyboard, and keeps its positions when the text is wiped', async ({
@@ -130,6 +131,27 @@ test('leaves the cursor in its row when a colleague has priced another', async (
   await expect(page.getByLabel('Einzelpreis Position 1')).toHaveValue('6,00')
   await page.keyboard.type('2')
   await expect(page.getByLabel('Menge Position 2')).toHaveValue('12')
+})
+
+test('an offer that is read out shows what a colleague beside it has just priced', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs('admin')
+  const docs: EditorDoc[] = await (await api.get('/api/editor-docs')).json()
+  const { id } = docs.find(({ title }) => title === 'Angebot Einbauschrank Hofer')!
+  const { content, meta, version } = await (await api.get(`/api/editor-docs/${id}`)).json()
+  await signIn('owner', `/dokumente/${id}`)
+  const price = page.getByLabel('Einzelpreis Position 1')
+  await expect(price).toHaveValue('3480,00')
+
+  const heartbeat = () => api.post(`/api/collab/editor:${id}/heartbeat`, { data: {} })
+  await expect(await heartbeat()).toBeOK()
+  await expect(page.getByText('Leyla bearbeitet gerade mit')).toBeVisible({ timeout: 20_000 })
+  meta.positions[0].unitPrice = 3280
+  await expect(await api.put(`/api/editor-docs/${id}`, { data: { content, meta, version } })).toBeOK()
+  await expect(price).toHaveValue('3280,00', { timeout: 20_000 })
 })
 
 test.describe('on a phone', () => {

@@ -636,6 +636,47 @@ describe('a conflict', () => {
     })
   })
 
+  describe('with a colleague beside whoever reads', () => {
+    beforeEach(() => {
+      const at = () => `${onServer.version}`
+      vi.spyOn(editorDocsApi, 'history').mockImplementation(async () => [
+        { actor: 'Leyla', actorKind: 'user', label: 'Bearbeitet', at: at() },
+      ])
+    })
+
+    it('shows what they write, also when the line broke off as they left', async () => {
+      const { lookBeside, shown } = await openPane()
+      await lookBeside(true)
+      colleagueSaves('Neu')
+      vi.mocked(editorDocsApi.get).mockRejectedValueOnce(new ApiError(0, 'network', 'Weg.'))
+      await lookBeside(true)
+      expect(shown()).toEqual(['Anrede', 'Mitte', 'Gruß'])
+      await lookBeside(false)
+      expect(shown()).toEqual(['Neu'])
+
+      vi.mocked(editorDocsApi.get).mockClear()
+      await lookBeside(true)
+      expect(editorDocsApi.get).not.toHaveBeenCalled()
+    })
+
+    it('leaves a field that is entered while the server answers', async () => {
+      const { lookBeside, shown } = await openPane()
+      const field = document.body.appendChild(document.createElement('input'))
+      colleagueSaves('Neu')
+      const slow = lateAnswer<EditorDoc>()
+      vi.mocked(editorDocsApi.get).mockReturnValueOnce(slow.promise)
+      const looking = lookBeside(true)
+      await flushPromises()
+      field.focus()
+      slow.give(onServer)
+      await looking
+      expect(shown()).toEqual(['Anrede', 'Mitte', 'Gruß'])
+      field.remove()
+      await lookBeside(false)
+      expect(shown()).toEqual(['Neu'])
+    })
+  })
+
   it('goes away with the right to see it, unless own words wait to be saved', async () => {
     const { doc, type } = await openPane()
     vi.mocked(editorDocsApi.get).mockRejectedValue(new ApiError(404, 'not_found', 'Weg.'))

@@ -145,9 +145,9 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
 
   /**
    * What a colleague has saved, issued or cancelled meanwhile. It is shown, unless a change of mine is on its way, whose
-   * save will ask what to do.
+   * save will ask what to do, or the page `mayShow` nothing new once the server has answered.
    */
-  async function lookAgain(signal?: AbortSignal): Promise<EditorDoc | null> {
+  async function lookAgain(signal?: AbortSignal, mayShow = () => true): Promise<EditorDoc | null> {
     const before = doc.value
     const onServer = before && (await editorDocsApi.get(before.id, signal).catch(leaveIfGone))
     const shown = doc.value
@@ -163,7 +163,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       if (shown === before) doc.value = { ...shown, exportedDocumentId, filedVersion, outdated }
       return null
     }
-    if (!isUnsaved()) await showNewer(onServer)
+    if (!isUnsaved() && mayShow()) await showNewer(onServer)
     return onServer
   }
 

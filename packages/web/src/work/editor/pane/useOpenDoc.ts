@@ -12,6 +12,7 @@ import { useDocEventToasts } from './docEventToasts'
 import { UNTITLED } from './saveStatus'
 import { useDocContent } from './useDocContent'
 import { useEditorDoc } from './useEditorDoc'
+import { useNewsBeside } from './useNewsBeside'
 
 /** Counting reads the whole text, which is too much for every key. */
 const RECOUNT_AFTER_MS = 150
@@ -30,6 +31,9 @@ export function useOpenDoc(handlers?: EditorProps) {
 
   const billing = computed(() => doc.doc?.billing)
   const billingLocked = computed(() => Boolean(billing.value?.status) && billing.value?.status !== 'draft')
+  const isBillingKind = computed(
+    () => Boolean(billing.value) && (doc.kind === 'offer' || doc.kind === 'invoice'),
+  )
   const editable = computed(() => auth.canWrite && !billingLocked.value && content.isReadable.value)
 
   const liveDraft = useLiveDraft(editor, editable, recount)
@@ -39,11 +43,12 @@ export function useOpenDoc(handlers?: EditorProps) {
     () => liveDraft.live.value || void doc.reloadFromServer(),
   )
   onBeforeUnmount(liveDraft.settleLive)
-  onOvertaken(() => {
-    // Who issues or sends a draft from a sheet can't see what is new beneath it, and must be told.
-    const isBeneathSheet = !billingLocked.value && document.querySelector('[aria-modal="true"]')
-    if (!liveDraft.live.value && !isBeneathSheet) void doc.lookAgain()
-  })
+  /** Who issues or sends a draft from a sheet can't see what is new beneath it, and must be told. */
+  const isBeneathSheet = () => !billingLocked.value && !!document.querySelector('[aria-modal="true"]')
+  const mayChange = () => !liveDraft.live.value && !isBeneathSheet()
+  onOvertaken(() => mayChange() && void doc.lookAgain(undefined, mayChange))
+  // A price that changes in sight may have been read out, or checked, just before.
+  const lookBeside = useNewsBeside(doc, mayChange, () => isBillingKind.value && notify({ type: 'reloaded' }))
 
   /** What is changed while the assistant writes would be gone with its next word. */
   const canEditText = computed(() => editable.value && !liveDraft.live.value)
@@ -87,6 +92,7 @@ export function useOpenDoc(handlers?: EditorProps) {
   return {
     ...content,
     doc,
+    lookBeside,
     userId,
     snapshot,
     editable,
@@ -94,7 +100,7 @@ export function useOpenDoc(handlers?: EditorProps) {
     billingLocked,
     /** What is issued goes out as it was filed. */
     mailable: computed(() => editable.value || (auth.canWrite && billingLocked.value)),
-    isBillingKind: computed(() => Boolean(billing.value) && (doc.kind === 'offer' || doc.kind === 'invoice')),
+    isBillingKind,
     titleText: computed(() => doc.title.trim() || UNTITLED),
     liveDraft,
     liveTables,
