@@ -130,13 +130,12 @@ function keptCells(now: RichTextNode, before: RichTextNode) {
   return former?.filter(isKept).length ?? 0
 }
 
-/** Whether each row that wasn't empty is still the one most like it: else another was added above, or taken out. */
+/** Whether each row is still the one most like what stood there. Else another came in above it, or one was taken out. */
 const areInPlace = (before: Blocks, now: Blocks) =>
   before.every((row, place) => {
-    if (isEmptyLine(row)) return !!cellsOf(now[place])
+    if (isEmptyLine(row)) return !!cellsOf(row) && !!cellsOf(now[place])
     const kept = now.map((one) => keptCells(one, row))
-    const own = kept[place] ?? 0
-    return own > 0 && kept.every((count, at) => (at < before.length ? count <= own : count < own))
+    return !!kept[place] && kept.every((count) => count <= kept[place]!)
   })
 
 /** Neighbouring rows that both have worked on, each by itself, and what was added below them. */
