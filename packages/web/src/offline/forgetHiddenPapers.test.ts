@@ -5,6 +5,7 @@ import { ApiError } from '@/api/errors'
 import { setSessionOwner } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { docRecordApi } from '@/api/tables/docRecordApi'
+import { KEPT_AT } from '@/platform/workerLists'
 import { documentDetail } from '@/testing/documents'
 import { keepOffline, offlineCopyIds } from './documents'
 import { forgetHiddenPapers } from './forgetHiddenPapers'
@@ -25,7 +26,12 @@ it('forgets the copies and titles of papers that were hidden since, and notes no
     held.map((id) => documentDetail(id)),
   )
 
-  const items = [documentDetail('listed')]
+  // On a dead line, the service worker answers with what it keeps: that is no look.
+  const [items, former] = [[documentDetail('listed')], { items: held.map((id) => documentDetail(id)) }]
+  const headers = { 'Content-Type': 'application/json', [KEPT_AT]: String(Date.now() - 3_600_000) }
+  vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(new Response(JSON.stringify(former), { headers }))
+  await forgetHiddenPapers()
+
   const page = { items, nextCursor: null, total: 1 }
   const list = vi.spyOn(api.documents, 'list').mockResolvedValue(page)
   const get = vi.spyOn(api.documents, 'get')

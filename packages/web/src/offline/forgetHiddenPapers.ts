@@ -1,3 +1,4 @@
+import { keptSince } from '@/api/client'
 import { isApiError, isRecordGone } from '@/api/errors'
 import { fewAtOnce } from '@/api/fewAtOnce'
 import { sessionOwner, watchSession } from '@/api/session'
@@ -32,7 +33,7 @@ export async function forgetHiddenPapers() {
   if (copies.length + found.length === 0) return
   const isSameSession = watchSession()
   const newest = await api.documents.list({ limit: MOST_LISTED }).catch(ignoring(isApiError))
-  if (!newest || !isSameSession()) return
+  if (!newest || keptSince(newest) || !isSameSession()) return
   lookedAt = Date.now()
   await saveCache('ablage', sessionOwner()?.userId, newest.items.slice(0, ARCHIVE_PAGE))
 
