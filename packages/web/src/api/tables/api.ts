@@ -70,6 +70,9 @@ const workflows = (signal?: AbortSignal) =>
 const deadlines = (query: Query = {}, signal?: AbortSignal) =>
   apiRequest<Deadline[]>('GET', '/api/deadlines', { query, signal })
 
+/** One that is missing in it counts as done: the server may cut a shorter one off. */
+const LONG_LIST = { limit: 500 }
+
 /** Deadlines that were still open when they were ticked off here: who takes a tick back means their own. */
 const endedHere = new Set<string>()
 
@@ -133,7 +136,7 @@ export const api = {
       const address = path`/api/deadlines/${id}`
       if (status === 'open' && !endedHere.has(id))
         throw overtakenBy(address, 'Die Frist hatte schon jemand anders erledigt. Sie bleibt es.')
-      const now = shownDay && status === 'done' && (await deadlines()).find((one) => one.id === id)
+      const now = shownDay && status === 'done' && (await deadlines(LONG_LIST)).find((one) => one.id === id)
       if (status === 'done' && (!shownDay || (now && now.status === 'open'))) endedHere.add(id)
       if (now && now.dueDate !== shownDay)
         throw overtakenBy(address, `Die Frist liegt inzwischen auf dem ${formatIsoDate(now.dueDate)}.`)
