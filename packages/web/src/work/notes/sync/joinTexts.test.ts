@@ -1,6 +1,6 @@
 import { docPlainText, makeNode, makeText, paragraph, taskItem, type RichTextNode } from '@vandrel/shared'
 import { expect, it } from 'vitest'
-import { CONFLICT_NOTICE } from '@/work/editor/model/merge'
+import { CONFLICT_NOTICE, hasConflictNotice } from '@/work/editor/model/merge'
 import { joinTexts } from './joinTexts'
 
 /** "- Leim" is an item of a check list. */
@@ -120,6 +120,17 @@ it.each([
   )
   expect(content.content!.map(({ type }) => type)).toEqual(['table', 'paragraph', 'table'])
   expect(rowsOf(content.content![0]!)).toEqual(joined)
+})
+
+it('leaves both versions of a row to the writers where another was added above it', () => {
+  const { content } = joinTexts(
+    pageWith('Wer|Was', 'Krautter|Quittung'),
+    pageWith('Wer|Was', 'Seidel|Quittung', 'Krautter|Vollmacht'),
+    pageWith('Wer|Was', 'Krautter|Bescheid'),
+  )
+  expect(content.content!.some(hasConflictNotice)).toBe(true)
+  const rows = content.content!.filter(({ type }) => type === 'table').flatMap(rowsOf)
+  expect(rows).toEqual(expect.arrayContaining(['Seidel|Quittung', 'Krautter|Vollmacht', 'Krautter|Bescheid']))
 })
 
 it('keeps the photo that one puts into a row in which the other writes', () => {

@@ -122,12 +122,12 @@ function placed(lines: Blocks, text: Blocks, before: Blocks) {
   })
 }
 
-/** How many cells of a row a later one still has, or has typed on in. */
+/** How many cells of a row a later one still has, or has typed on in. Of two, the first decides: it mostly names the row. */
 function keptCells(now: RichTextNode, before: RichTextNode) {
-  const [cells, former] = [now, before].map(cellsOf)
+  const [cells, former = []] = [now, before].map(cellsOf)
   const isKept = (cell: RichTextNode, at: number) =>
     !isEmptyLine(cell) && !!cells?.[at] && isGrown(cells[at], cell)
-  return former?.filter(isKept).length ?? 0
+  return former.reduce((sum, cell, at) => sum + (isKept(cell, at) ? (at === 0 ? 1.5 : 1) : 0), 0)
 }
 
 /** Whether each row is still the one most like what stood there. Else another came in above it, or one was taken out. */
