@@ -56,13 +56,22 @@ it.each([
   },
 )
 
-it('files the month of the day that is shown, also at the beginning of the next', async () => {
-  vi.useFakeTimers({ now: new Date('2027-01-04T09:00:00Z'), toFake: ['Date'] })
+it('files the month of the day that is shown, also when the next has begun meanwhile', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-31T21:00:00Z'), toFake: ['Date'] })
   const exportMonth = vi.spyOn(bauApi, 'exportMonth').mockResolvedValue({ document: paper, entries: 9 })
   const screen = mount(MonthExport, {
-    props: { caseId: 'site', day: '2027-01-04', keepDay: () => Promise.resolve(true) },
+    props: { caseId: 'site', day: '2026-12-31', keepDay: () => Promise.resolve(true) },
   })
+  async function expectFiled(month: string) {
+    await screen.get('form').trigger('submit')
+    await vi.waitFor(() => expect(exportMonth).toHaveBeenLastCalledWith('site', month))
+  }
+
+  vi.setSystemTime(new Date('2027-01-01T05:00:00Z'))
+  document.dispatchEvent(new Event('visibilitychange'))
+  await expectFiled('2026-12')
+  await screen.setProps({ day: '2027-01-04' })
+  await expectFiled('2027-01')
   await screen.setProps({ day: '2026-12-30' })
-  await screen.get('form').trigger('submit')
-  await vi.waitFor(() => expect(exportMonth).toHaveBeenCalledWith('site', '2026-12'))
+  await expectFiled('2026-12')
 })
