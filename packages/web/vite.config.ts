@@ -104,6 +104,8 @@ export default defineConfig({
             together('chat', /\/ChatView\.vue$/, 2, 5_000),
             // In two files that need each other, the templates would be made before what they are made of is there.
             { name: 'templates', test: /\/(noteTemplates|richTextNodes)\.ts$/, priority: 1.6 },
+            // Small enough to join what sends the notes, which a document's page would then load whole.
+            { name: 'notes', test: /\/(notesApi|todosApi|notePages)\.ts$/, priority: 1.6 },
             together('afterwards', AFTERWARDS, 1.5, 5_000),
             // Small enough to join the next group, which other screens would then load whole.
             { name: 'absences', test: /\/stores\/calendar\/absences\.ts$/, priority: 1.2 },

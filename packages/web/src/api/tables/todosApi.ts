@@ -18,6 +18,9 @@ export type TodoTurn = Pick<Todo, 'dueDate' | 'recurrence'>
 
 const UNDATED = { dueDate: null, remindAt: null, recurrence: null, noteId: null }
 
+/** Recurring ones whose tick got no answer: it may have arrived. */
+export const unheardTicks = new Set<string>()
+
 const list = (query: TodosQuery = {}, signal?: AbortSignal) =>
   apiRequest<{ items: Todo[] }>('GET', '/api/todos', { query, signal }).then(usablePage)
 
@@ -40,7 +43,11 @@ export const todosApi = {
     const open =
       turn?.recurrence && status === 'done' ? await todosApi.list({ scope: 'all', status: 'open' }) : null
     const now = open?.items.find((todo) => todo.id === id)
-    return now && now.dueDate !== turn?.dueDate ? now : todosApi.patch(id, { status }, timeoutMs)
+    if (now && now.dueDate !== turn?.dueDate) return now
+    if (open) unheardTicks.add(id)
+    const ticked = await todosApi.patch(id, { status }, timeoutMs)
+    unheardTicks.delete(id)
+    return ticked
   },
   batch: (body: TodoBatch) => post<TodoBatchResult>('/api/todos/batch', body, 'same').then(usableRecord),
 }

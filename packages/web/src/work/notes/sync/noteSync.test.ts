@@ -362,13 +362,20 @@ describe('on the device', () => {
     expect(await pageOnDevice(user, 'page')).toMatchObject({ todos: [{ status: 'done' }] })
   })
 
-  it('the tick of a stand-in counts as sent when the next turn is another’s by now', async () => {
-    vi.spyOn(todosApi, 'list').mockResolvedValue({ items: [] })
-    vi.spyOn(todosApi, 'patch').mockRejectedValue(refusal(404))
+  it('the tick of a stand-in counts as sent when the next turn is another’s by now, but not one that never went out', async () => {
+    const list = vi.spyOn(todosApi, 'list').mockResolvedValue({ items: [] })
+    const patch = vi.spyOn(todosApi, 'patch').mockRejectedValueOnce(noNetwork())
+    patch.mockRejectedValue(refusal(404))
     const turn = { dueDate: '2026-12-29', recurrence: 'monthly' } as const
-    await enqueueNoteOp(user, { kind: 'todo', todoId: 'todo', body: { status: 'done' }, turn })
+    const tickOf = (todoId: string): NoteOp => ({ kind: 'todo', todoId, body: { status: 'done' }, turn })
+    await enqueueNoteOp(user, tickOf('done as stand-in'))
     await flushNoteQueue()
     expect([pendingNoteOps.value, droppedNoteOps.value]).toEqual([0, []])
+
+    list.mockRejectedValueOnce(noNetwork())
+    await enqueueNoteOp(user, tickOf('given to a colleague'))
+    await flushNoteQueue()
+    expect([pendingNoteOps.value, droppedNoteOps.value]).toEqual([0, [expect.any(String)]])
   })
 
   it('a page that the server does not know yet opens and is listed', async () => {
