@@ -414,3 +414,13 @@ it('tells the lawyers of a client whom the clerk took in, with the deadlines tha
     href: `/dokument/${document.id}`,
   })
 })
+
+it('keeps from a guest what the office notes about other clients', async () => {
+  const id = (await clerk.get('/auth/me')).user.id
+  const { id: folderId, caseId } = await lawyer.folder('Weidner ./. Autohaus Remstal')
+  await lawyer.call('PUT', `/folders/${folderId}/rights`, { mode: 'people', people: [id] })
+  await lawyer.call('PATCH', `/members/${id}`, { role: 'guest' })
+  const outgoing = await clerk.call('GET', `/kanzlei/ausgangskontrolle?day=${todayIso()}`)
+  expect(outgoing.status).toBe(403)
+  expect(await clerk.get(`/kanzlei/akten/${caseId}`)).toHaveProperty('conflictCheck', null)
+})

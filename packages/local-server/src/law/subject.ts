@@ -4,7 +4,7 @@ import { cases, ownCaseId, type StoredCase } from '../cases/cases'
 import { addCase } from '../cases/newCase'
 import { everyMinute } from '../core/everyMinute'
 import { firmOf, type Session } from '../core/session'
-import { requireAdmin, type Subject } from '../core/subject'
+import { refuseGuests, requireAdmin, type Subject } from '../core/subject'
 import { tenants } from '../core/tenants'
 import { deadlines } from '../deadlines/deadlines'
 import { Input, readInput } from '../http/input'
@@ -89,7 +89,7 @@ export default {
       return c.json(takeStep(c.var.session, c.req.param('id'), STEPS[c.req.param('step')]!, input))
     })
 
-    api.get('/kanzlei/ausgangskontrolle', (c) => {
+    api.get('/kanzlei/ausgangskontrolle', refuseGuests('Ausgangskontrolle'), (c) => {
       const day = readDay(new Input({ day: c.req.query('day') }), 'day')
       return c.json(outgoingCheckOf(c.var.session, day))
     })
@@ -204,7 +204,7 @@ function readDetails(input: Input): Record<string, string> {
 
 function describeLawCase(session: Session, project: StoredCase): LawCaseFile {
   const { parties, conflictCheckId, mandateEndedOn } = lawCaseOf(session, project)
-  const check = conflictChecks(session).get(conflictCheckId)
+  const check = session.role === 'guest' ? undefined : conflictChecks(session).get(conflictCheckId)
   return {
     parties,
     conflictCheck: check ? describeCheck(session, check) : null,

@@ -1,11 +1,10 @@
-import { DEADLINE_BOOK_FILTERS } from '@vandrel/shared'
 import type { DeadlineBookFilter } from '@vandrel/shared/wire/law'
 import type { LocationQuery } from 'vue-router'
 
 /** The lists of the deadline book, and the daily control of what goes out. */
 export type DeadlineBookView = DeadlineBookFilter | 'ausgang'
 
-export const BOOK_VIEWS: readonly { value: DeadlineBookView; label: string; icon?: string }[] = [
+const BOOK_VIEWS: readonly { value: DeadlineBookView; label: string; icon?: string }[] = [
   { value: 'offen', label: 'Offen' },
   { value: 'heute', label: 'Heute' },
   { value: 'woche', label: 'Diese Woche' },
@@ -15,11 +14,14 @@ export const BOOK_VIEWS: readonly { value: DeadlineBookView; label: string; icon
   { value: 'ausgang', label: 'Ausgangskontrolle', icon: 'clipboard-check' },
 ]
 
-/** What the address asks for: a list of the book, and the case file it is narrowed to. */
-export function readBookQuery({ ansicht, akte }: LocationQuery) {
-  const known: readonly DeadlineBookView[] = [...DEADLINE_BOOK_FILTERS, 'ausgang']
+/** The control is of the whole office, and its remarks name other clients: guests may be clients themselves. */
+export const bookViewsFor = (canWrite: boolean) =>
+  BOOK_VIEWS.filter(({ value }) => canWrite || value !== 'ausgang')
+
+/** What the address asks for: one of the `views`, and the case file it is narrowed to. */
+export function readBookQuery({ ansicht, akte }: LocationQuery, views: typeof BOOK_VIEWS) {
   return {
-    view: known.find((view) => view === ansicht) ?? 'offen',
+    view: views.find(({ value }) => value === ansicht)?.value ?? 'offen',
     caseId: typeof akte === 'string' ? akte : '',
   }
 }

@@ -1,4 +1,4 @@
-import type { DeadlineBookList, LawCaseFile, LawFirmSettings } from '@vandrel/shared/wire/law'
+import type { ConflictCheck, DeadlineBookList, LawCaseFile, LawFirmSettings } from '@vandrel/shared/wire/law'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
@@ -39,10 +39,10 @@ beforeEach(() => {
 })
 afterEach(() => vi.restoreAllMocks())
 
-async function showTab() {
+async function showTab(canWrite = true) {
   const stubs = { RouterLink: { template: '<a><slot /></a>' } }
   const tab = mount(KanzleiTab, {
-    props: { caseId: 'a', canWrite: true },
+    props: { caseId: 'a', canWrite },
     attachTo: document.body,
     global: { plugins: [iconPlugin], stubs },
   })
@@ -56,6 +56,16 @@ it('counts what is done or struck out', async () => {
   const tab = await showTab()
   expect(tab.text()).toContain('Keine offenen Fristen in dieser Akte.')
   expect(tab.text()).toContain('2 erledigt oder gestrichen – im Fristenbuch unter „Erledigt“.')
+})
+
+it('shows no conflict check to a guest, who may be the client: it tells of others', async () => {
+  const conflictCheck: ConflictCheck = {
+    ...{ id: 'c', names: [], verdict: 'review', decision: 'cleared', hits: [], decidedBy: null },
+    ...{ reason: 'Nagel hat zugestimmt', createdAt: '2026-03-12', canDecide: false, usable: false },
+  }
+  vi.spyOn(kanzleiApi, 'akte').mockResolvedValue(fileOf('Weidner', { conflictCheck }))
+  expect((await showTab()).text()).toContain('Nagel hat zugestimmt')
+  expect((await showTab(false)).text()).not.toMatch(/Kollisionsprüfung|Nagel/)
 })
 
 it('lists no plain deadline, but tells of it, also before the mandate ends', async () => {
