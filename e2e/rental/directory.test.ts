@@ -41,6 +41,10 @@ test('lists the units of a house, and spreads a cost over them to the cent', asy
   await expect(result.getByRole('row').filter({ hasText: 'Leerstand' })).toContainText('335,55')
   await expect(result.getByRole('row').filter({ hasText: 'Summe' })).toContainText('1.000,00')
 
+  await house.getByRole('button', { name: /Lager/ }).click()
+  await addUnit('Lager', '100')
+  await expect(result).toBeHidden() // it was reckoned with the former area
+
   await allocation.getByRole('combobox', { name: 'Umlageschlüssel' }).click()
   await page.getByRole('option', { name: 'Verbrauch' }).click()
   await allocation.getByLabel('Verbrauch Laden').fill('30')
