@@ -132,6 +132,15 @@ it('reads a decimal comma alike in numbers and in money, and rounds money alone'
   expect(normalizeFormValues({ fields }, { laenge: ' >500' })).toMatchObject({ laenge: '>500' })
 })
 
+it('keeps the unit typed with a quantity where none is chosen beside it', () => {
+  const fields = [field('menge', 'number'), field('einheit', 'select', { options: ['m', 'Stk'] })]
+  expect(normalizeFormValues({ fields }, { menge: '1,5 m ', einheit: '' })).toEqual({ menge: '1,5 m' })
+  expect(normalizeFormValues({ fields }, { menge: '1,5 m', einheit: 'm' })).toEqual({
+    menge: 1.5,
+    einheit: 'm',
+  })
+})
+
 it('asks for no column that its rule hides', () => {
   const rows = field('kosten', 'rows', {
     columns: [

@@ -95,6 +95,10 @@ export function serverFieldErrors({ fields }: FormLevel, details: unknown): Form
 /** ">500": a meter that shows no more has not measured 500. */
 const BOUND = /[<>≤≥]/
 
+/** "1,5 m" beside an "Einheit" that was left empty: the figure alone doesn't say what of it. */
+const isOnlyWithUnit = (text: string, { fields }: FormLevel, values: FormValues) =>
+  /\p{L}/u.test(text) && fields.some(({ key, label }) => /^einheit/i.test(label) && !values[key])
+
 /** Null for a field that is left out. */
 function submittedValue(
   field: FormField,
@@ -111,11 +115,12 @@ function submittedValue(
     return rows.length > 0 ? rows : null
   }
   if (field.computed) return evalComputedField(field.computed, level, values, state, serverCounts).value
-  if (field.type === 'number' && BOUND.test(fieldText(value))) return fieldText(value).trim()
+  const text = fieldText(value).trim()
+  if (field.type === 'number' && (BOUND.test(text) || isOnlyWithUnit(text, level, values))) return text
   if (field.type === 'number' || field.type === 'money') return fieldNumber(value, field.type)
   if (field.type === 'checkbox') return value === true
   if (field.type === 'daterange') return hasBothEnds(value) ? { from: value.from, to: value.to } : null
-  return fieldText(value).trim() || null
+  return text || null
 }
 
 /**
