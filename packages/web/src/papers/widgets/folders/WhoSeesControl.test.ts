@@ -131,3 +131,19 @@ it.each<[Partial<FolderRights>, FolderRule]>([
     expect(set).toHaveBeenCalledExactlyOnceWith('own', rule)
   },
 )
+
+it.each<[Partial<FolderRights>, boolean]>([
+  [{}, true],
+  [{ effective: 'admins' }, true],
+  [{ effective: 'people', people: named('leyla') }, true], // by the folder above
+  [{ mode: 'people', effective: 'people', people: named('leyla') }, false],
+  [{ mode: 'private', effective: 'private' }, false],
+])('says when choosing people takes a folder from others who see it (%#)', async (before, isSaid) => {
+  const global = { plugins: [createPinia()], stubs: { teleport: true } }
+  vi.spyOn(membersApi, 'members').mockResolvedValue({ items: [], canManage: false })
+  vi.spyOn(peopleApi, 'groups').mockResolvedValue({ items: [] })
+  const sheet = mount(FolderRightsSheet, { props: { rights: rights(before), modelValue: true }, global })
+  await flushPromises()
+  await sheet.findComponent(ERadioGroup).setValue('people')
+  expect(sheet.text().includes('sehen den Ordner dann nicht mehr')).toBe(isSaid)
+})
