@@ -171,6 +171,7 @@ test('a guest takes the calendar along as a file and a subscription, and adds no
 
   const sheet = page.getByRole('dialog', { name: 'Kalender-Abo' })
   await button('Abo fürs Handy').click()
+  await loseAnswer(page, '**/api/calendar/feed')
   await button('Abo-Link erstellen', sheet).click()
   const url = await sheet.getByLabel('Abo-Link').inputValue()
   await expect(sheet.getByRole('link', { name: 'Im Kalender öffnen' })).toHaveAttribute('href', /^webcal:/)

@@ -8,7 +8,7 @@ import type {
 } from '@vandrel/shared/wire/calendar'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
-import { isMadeFrom, post } from '../post'
+import { isMadeFrom, post, resendUnheard } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 type CaseId = string | null | undefined
@@ -76,8 +76,9 @@ export const calendarApi = {
   feed: {
     get: (signal?: AbortSignal, caseId?: CaseId) =>
       apiRequest<CalendarFeedLink>('GET', FEED, { query: { caseId }, signal }).then(usableRecord),
+    /** The link is told only once, and ends the former one: lost, the user's phone would go on reading a dead one. */
     create: (caseId?: CaseId) =>
-      post<CalendarFeedLink>(FEED, {}, 'same', { query: { caseId } }).then(usableRecord),
+      resendUnheard(() => post<CalendarFeedLink>(FEED, {}, 'same', { query: { caseId } })).then(usableRecord),
     remove: (caseId?: CaseId) =>
       apiRequest<CalendarFeedLink>('DELETE', FEED, { query: { caseId } }).then(usableRecord),
   },
