@@ -124,6 +124,7 @@ test('a begun to-do outlasts a page that the phone closes, until it is saved', a
   await page.route('**/api/todos', (route) => lineIsLost.then(() => route.abort()), { times: 1 })
   await page.getByRole('textbox', line).fill('Lack holen')
   await page.keyboard.press('Enter')
+  await expect(page.getByPlaceholder('Speichere „Lack holen“ …')).toBeVisible()
   await page.getByRole('textbox', line).fill('Dübel kaufen')
   loseLine()
   await expect(page.getByText('„Lack holen“ ist noch nicht gespeichert.')).toBeVisible()
