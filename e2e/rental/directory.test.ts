@@ -1,4 +1,4 @@
-import type { CraftsmanOrder } from '@vandrel/shared/wire/rental'
+import type { CraftsmanOrder, HvUnit } from '@vandrel/shared/wire/rental'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
 
@@ -57,6 +57,23 @@ test('lists the units of a house, and spreads a cost over them to the cent', asy
   await allocation.getByLabel('Verbrauch Lager').fill('10')
   await allocation.getByRole('button', { name: 'Rechnen' }).click()
   await expect(result.getByRole('row').filter({ hasText: 'Rosa Blum' })).toContainText('750,00')
+})
+
+test('ends no tenancy that a colleague has just entered', async ({ page, signIn, apiAs }) => {
+  const api = await apiAs('director')
+  await signIn('director', '/mieter')
+  await page.getByRole('button', { name: /EG links/ }).click()
+  const sheet = page.getByRole('dialog', { name: 'Einheit bearbeiten' })
+  await expect(sheet.getByLabel('Mieter/in')).toHaveValue('Sabine Kurz')
+  const { items }: { items: HvUnit[] } = await (await api.get('/api/hv/units')).json()
+  const { id, ...unit } = items.find(({ einheit }) => einheit === 'EG links')!
+  const data = { ...unit, mieter: 'Jana Petersen', einzug: '2027-02-01' }
+  await expect(await api.put(`/api/hv/units/${id}`, { data })).toBeOK()
+
+  await sheet.getByLabel('Personen').fill('1')
+  await sheet.getByRole('button', { name: 'Speichern' }).click()
+  await expect(page.getByText('Hier steht inzwischen „Jana Petersen“.')).toBeVisible()
+  await expect(page.getByText('Jana Petersen · 01.02.2027 – heute')).toBeVisible()
 })
 
 test('an order to a craftsman keeps photos of the damage, and finds its invoice by its number', async ({
