@@ -12,7 +12,8 @@ const letter = ({ tenant, account }: Session, name: string, subject: string, par
   ].join('\n\n')
 
 /** An answer must not claim to be whole without them. */
-const NOT_SEARCHED = 'Akten, Projekte, Briefe in Arbeit, Notizen, Termine, Mails, Nachrichten, Abwesenheiten'
+const NOT_SEARCHED =
+  'Ordner, die nur andere sehen; Akten, Projekte, Briefe in Arbeit, Notizen, Termine, Mails, Nachrichten, Abwesenheiten'
 
 const list = (lines: string[]) => lines.map((line) => `- ${line}`).join('\n')
 

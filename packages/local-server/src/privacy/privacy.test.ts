@@ -49,7 +49,7 @@ it('reports, packs and erases what names the person, and nothing else', async ()
   expect(results.map(({ status }: { status: string }) => status)).toEqual(['trashed', 'kept', 'kept'])
   expect(results[1].reason).toContain('§ 147 AO')
   expect(reply).toContain(results[1].reason)
-  expect(reply, 'what was not searched').toContain('Akten')
+  expect(reply, 'what was not searched').toMatch(/Ordner, die nur andere sehen; Akten/)
   expect((await owner.get(`/documents/${other.id}/protection`)).trash).toBeNull()
 })
 
