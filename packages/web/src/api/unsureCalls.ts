@@ -37,7 +37,8 @@ export function keptCall(content: string) {
   const first = read()[key]
   return {
     left: first && first.sentAt < startedAt ? first : undefined,
-    keep: (known: KeptCall['known']) =>
+    isKept: !!first,
+    keep: (known?: KeptCall['known']) =>
       writeLocalJson(KEPT, {
         ...read(),
         [key]: first ?? { sentAt: Date.now(), known: known?.map(({ id }) => ({ id })) },

@@ -9,6 +9,7 @@ import type {
 import { apiRequest } from '../client'
 import { path } from '../path'
 import { inList, post } from '../post'
+import { keptCall } from '../unsureCalls'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 export type TodosQuery = { scope?: 'mine' | 'all'; status?: TodoStatus; draftId?: string }
@@ -18,8 +19,8 @@ export type TodoTurn = Pick<Todo, 'dueDate' | 'recurrence'>
 
 const UNDATED = { dueDate: null, remindAt: null, recurrence: null, noteId: null }
 
-/** Recurring ones whose tick got no answer: it may have arrived. */
-export const unheardTicks = new Set<string>()
+/** The note on this device that a turn is being ticked off. What is left of it got no answer: the tick may have arrived. */
+export const keptTick = (id: string, { dueDate }: TodoTurn) => keptCall(`tick ${id} ${dueDate}`)
 
 const list = (query: TodosQuery = {}, signal?: AbortSignal) =>
   apiRequest<{ items: Todo[] }>('GET', '/api/todos', { query, signal }).then(usablePage)
@@ -40,13 +41,14 @@ export const todosApi = {
     apiRequest<Todo>('PATCH', path`/api/todos/${id}`, { body, timeoutMs }).then(usableRecord),
   /** Ticks or reopens one. A recurring one may have moved on when an answer got lost: another tick would skip a turn. */
   async tick(id: string, status: TodoStatus, turn?: TodoTurn, timeoutMs?: number) {
-    const open =
-      turn?.recurrence && status === 'done' ? await todosApi.list({ scope: 'all', status: 'open' }) : null
-    const now = open?.items.find((todo) => todo.id === id)
-    if (now && now.dueDate !== turn?.dueDate) return now
-    if (open) unheardTicks.add(id)
-    const ticked = await todosApi.patch(id, { status }, timeoutMs)
-    unheardTicks.delete(id)
+    const patch = () => todosApi.patch(id, { status }, timeoutMs)
+    if (!turn?.recurrence || status !== 'done') return patch()
+    const { items } = await todosApi.list({ scope: 'all', status: 'open' })
+    const now = items.find((todo) => todo.id === id)
+    const kept = keptTick(id, turn)
+    kept.keep()
+    const ticked = now && now.dueDate !== turn.dueDate ? now : await patch()
+    kept.forget()
     return ticked
   },
   batch: (body: TodoBatch) => post<TodoBatchResult>('/api/todos/batch', body, 'same').then(usableRecord),

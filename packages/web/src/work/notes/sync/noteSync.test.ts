@@ -378,6 +378,24 @@ describe('on the device', () => {
     expect([pendingNoteOps.value, droppedNoteOps.value]).toEqual([0, [expect.any(String)]])
   })
 
+  it('the tick of a stand-in counts as sent also when the app was closed before its answer came', async () => {
+    vi.spyOn(todosApi, 'list').mockResolvedValue({ items: [] })
+    vi.spyOn(todosApi, 'patch').mockRejectedValue(noNetwork())
+    const turn = { dueDate: '2026-12-29', recurrence: 'monthly' } as const
+    await expect(todosApi.tick('todo', 'done', turn)).rejects.toThrow()
+
+    vi.resetModules()
+    const [session, todos] = [await import('@/api/session'), await import('@/api/tables/todosApi')]
+    const [errors, { sendNoteOp }] = [await import('@/api/errors'), await import('./sendNoteOp')]
+    session.setSessionOwner({ userId: user, tenantId: 'firm' })
+    vi.spyOn(todos.todosApi, 'list').mockResolvedValue({ items: [] })
+    vi.spyOn(todos.todosApi, 'patch').mockRejectedValue(new errors.ApiError(404, 'not_found', 'Weg'))
+    const send = (dueDate: string) =>
+      sendNoteOp({ kind: 'todo', todoId: 'todo', body: { status: 'done' }, turn: { ...turn, dueDate } })
+    await send(turn.dueDate)
+    await expect(send('2027-01-29')).rejects.toThrow('Weg')
+  })
+
   it('a page that the server does not know yet opens and is listed', async () => {
     vi.spyOn(notesApi, 'get').mockRejectedValue(refusal(404))
     vi.spyOn(notesApi, 'list').mockResolvedValue({ items: [] })

@@ -2,7 +2,7 @@ import type { NoteSaveResult } from '@vandrel/shared/wire/notes'
 import { getCurrentScope, onScopeDispose } from 'vue'
 import { isRecordGone, unusableAnswer } from '@/api/errors'
 import { notesApi } from '@/api/tables/notesApi'
-import { todosApi, unheardTicks } from '@/api/tables/todosApi'
+import { keptTick, todosApi } from '@/api/tables/todosApi'
 import { usableRecord } from '@/api/usableAnswer'
 import { ignoring, reportFault } from '@/platform/failures'
 import { useToast } from '@/stores/toasts'
@@ -67,7 +67,7 @@ export async function sendNoteOp(op: NoteOp): Promise<unknown> {
       return notesApi.create(op.body)
     case 'todo': {
       const { todoId, body, turn } = op
-      const mayBeDone = turn && unheardTicks.has(todoId)
+      const mayBeDone = turn && keptTick(todoId, turn).isKept
       const sent = turn ? todosApi.tick(todoId, body.status, turn) : todosApi.patch(todoId, body)
       // A stand-in who has done a recurring one no longer sees its next turn. Else a colleague has got it meanwhile.
       return mayBeDone ? sent.catch(ignoring(isRecordGone)) : sent
