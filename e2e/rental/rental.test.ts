@@ -133,6 +133,31 @@ test('leaves a contract ended that was ended while its form stood open', async (
   expect(vertrag).toMatchObject({ ende: todayIso(), mieterIban: 'DE89370400440532013000' })
 })
 
+test('enters nothing meant for the former tenant with another whom a colleague has just entered', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs('director')
+  await signIn('director', '/vermietung')
+  await page.getByRole('link', { name: 'Sabine Kurz' }).click()
+  await page.getByRole('button', { name: 'Ändern' }).click()
+  await page.getByLabel('IBAN der Mieter/in').fill('DE89 3704 0044 0532 0130 00')
+  const address = `/api/vermieter/vertraege/${page.url().split('/').at(-1)}`
+  const { vertrag } = await (await api.get(`${address}/mietkonto`)).json()
+  const data = { ...vertrag, mieter: 'Jana Petersen', mieterIban: null, beginn: '2027-02-01' }
+  await expect(await api.put(address, { data })).toBeOK()
+
+  await page.getByRole('button', { name: 'Speichern' }).click()
+  await expect(page.getByText('Hier steht inzwischen „Jana Petersen“.')).toBeVisible()
+  await page.getByRole('button', { name: 'Abbrechen' }).click()
+  await page.getByRole('button', { name: 'Ändern' }).click()
+  await expect(page.getByLabel('IBAN der Mieter/in')).toHaveValue('')
+  await page.getByLabel('Kaution (€)').fill('900')
+  await page.getByRole('button', { name: 'Speichern' }).click()
+  await expect(page.getByText('Vertrag gespeichert.')).toBeVisible()
+})
+
 test('tells those who may not see it', async ({ page, signIn }) => {
   await signIn('staff', '/vermietung')
   await expect(page.getByText('Das sehen nur Inhaber und Verwaltung')).toBeVisible()
