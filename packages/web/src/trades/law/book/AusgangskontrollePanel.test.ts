@@ -22,7 +22,6 @@ async function openPanel() {
   setActivePinia(createPinia())
   const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: {} }] })
   const panel = mount(AusgangskontrollePanel, {
-    props: { canWrite: true },
     global: { plugins: [iconPlugin, router] },
   })
   await flushPromises()
