@@ -139,6 +139,7 @@ it('keeps the unit typed with a quantity where none is chosen beside it', () => 
     menge: 1.5,
     einheit: 'm',
   })
+  expect(normalizeFormValues({ fields: fields.slice(0, 1) }, { menge: '25 m' })).toEqual({ menge: '25 m' })
 })
 
 it('asks for no column that its rule hides', () => {

@@ -95,9 +95,11 @@ export function serverFieldErrors({ fields }: FormLevel, details: unknown): Form
 /** ">500": a meter that shows no more has not measured 500. */
 const BOUND = /[<>≤≥]/
 
-/** "1,5 m" beside an "Einheit" that was left empty: the figure alone doesn't say what of it. */
-const isOnlyWithUnit = (text: string, { fields }: FormLevel, values: FormValues) =>
-  /\p{L}/u.test(text) && fields.some(({ key, label }) => /^einheit/i.test(label) && !values[key])
+/** "1,5 m" where no "Einheit" is chosen, or none is asked for: the figure alone doesn't say what of it. */
+function isOnlyWithUnit(text: string, { label }: FormField, { fields }: FormLevel, values: FormValues) {
+  const unit = fields.find((field) => /^einheit/i.test(field.label))
+  return /\p{L}/u.test(text) && (unit ? !values[unit.key] : /^menge/i.test(label))
+}
 
 /** Null for a field that is left out. */
 function submittedValue(
@@ -116,7 +118,7 @@ function submittedValue(
   }
   if (field.computed) return evalComputedField(field.computed, level, values, state, serverCounts).value
   const text = fieldText(value).trim()
-  if (field.type === 'number' && (BOUND.test(text) || isOnlyWithUnit(text, level, values))) return text
+  if (field.type === 'number' && (BOUND.test(text) || isOnlyWithUnit(text, field, level, values))) return text
   if (field.type === 'number' || field.type === 'money') return fieldNumber(value, field.type)
   if (field.type === 'checkbox') return value === true
   if (field.type === 'daterange') return hasBothEnds(value) ? { from: value.from, to: value.to } : null
