@@ -132,14 +132,21 @@ it('reads a decimal comma alike in numbers and in money, and rounds money alone'
   expect(normalizeFormValues({ fields }, { laenge: ' >500' })).toMatchObject({ laenge: '>500' })
 })
 
-it('keeps the unit typed with a quantity where none is chosen beside it', () => {
-  const fields = [field('menge', 'number'), field('einheit', 'select', { options: ['m', 'Stk'] })]
-  expect(normalizeFormValues({ fields }, { menge: '1,5 m ', einheit: '' })).toEqual({ menge: '1,5 m' })
-  expect(normalizeFormValues({ fields }, { menge: '1,5 m', einheit: 'm' })).toEqual({
-    menge: 1.5,
-    einheit: 'm',
-  })
-  expect(normalizeFormValues({ fields: fields.slice(0, 1) }, { menge: '25 m' })).toEqual({ menge: '25 m' })
+it.each([
+  [
+    { menge: '1,5 m ', einheit: '' },
+    { menge: 1.5, einheit: 'm' },
+  ],
+  [{ menge: '3 qm' }, { menge: 3, einheit: 'm²' }],
+  [{ menge: '4 Stück' }, { menge: 4, einheit: 'Stk' }],
+  [
+    { menge: '10 m', einheit: 'Stk' },
+    { menge: 10, einheit: 'Stk' },
+  ],
+  [{ menge: '2' }, { menge: 2 }],
+])('chooses the unit typed with a quantity where none is chosen: %o', (entered, submitted) => {
+  const fields = [field('menge', 'number'), field('einheit', 'select', { options: ['Stk', 'm', 'm²'] })]
+  expect(normalizeFormValues({ fields }, entered)).toEqual(submitted)
 })
 
 it('asks for no column that its rule hides', () => {

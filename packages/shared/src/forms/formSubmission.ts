@@ -95,10 +95,27 @@ export function serverFieldErrors({ fields }: FormLevel, details: unknown): Form
 /** ">500": a meter that shows no more has not measured 500. */
 const BOUND = /[<>≤≥]/
 
-/** "1,5 m" where no "Einheit" is chosen, or none is asked for: the figure alone doesn't say what of it. */
-function isOnlyWithUnit(text: string, { label }: FormField, { fields }: FormLevel, values: FormValues) {
-  const unit = fields.find((field) => /^einheit/i.test(field.label))
-  return /\p{L}/u.test(text) && (unit ? !values[unit.key] : /^menge/i.test(label))
+const SAME_UNIT: Record<string, string> = {
+  stück: 'stk',
+  meter: 'm',
+  qm: 'm²',
+  m2: 'm²',
+  cbm: 'm³',
+  m3: 'm³',
+  liter: 'l',
+}
+
+/** "1,5 m" beside an "Einheit" that was left empty: the figure alone doesn't say what of it. */
+function unitInQuantity({ label, options }: FormField, { fields }: FormLevel, values: FormValues) {
+  if (!/^einheit/i.test(label)) return null
+  const quantities = fields.filter(({ type }) => type === 'number').map(({ key }) => fieldText(values[key]))
+  const typed =
+    quantities
+      .join(' ')
+      .toLowerCase()
+      .match(/\p{L}+[23²³]?/gu) ?? []
+  const units = typed.map((unit) => SAME_UNIT[unit] ?? unit)
+  return options?.find((option) => units.includes(option.toLowerCase())) ?? null
 }
 
 /** Null for a field that is left out. */
@@ -118,11 +135,11 @@ function submittedValue(
   }
   if (field.computed) return evalComputedField(field.computed, level, values, state, serverCounts).value
   const text = fieldText(value).trim()
-  if (field.type === 'number' && (BOUND.test(text) || isOnlyWithUnit(text, field, level, values))) return text
+  if (field.type === 'number' && BOUND.test(text)) return text
   if (field.type === 'number' || field.type === 'money') return fieldNumber(value, field.type)
   if (field.type === 'checkbox') return value === true
   if (field.type === 'daterange') return hasBothEnds(value) ? { from: value.from, to: value.to } : null
-  return text || null
+  return text || unitInQuantity(field, level, values)
 }
 
 /**
