@@ -149,6 +149,11 @@ it.each([
   expect(normalizeFormValues({ fields }, entered)).toEqual(submitted)
 })
 
+it('writes the unit typed with a quantity into an empty field for it', () => {
+  const fields = [field('menge', 'number'), field('einheit', 'text')]
+  expect(normalizeFormValues({ fields }, { menge: '2 Rollen' })).toEqual({ menge: 2, einheit: 'Rollen' })
+})
+
 it('asks for no column that its rule hides', () => {
   const rows = field('kosten', 'rows', {
     columns: [

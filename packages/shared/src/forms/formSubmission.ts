@@ -109,13 +109,10 @@ const SAME_UNIT: Record<string, string> = {
 function unitInQuantity({ label, options }: FormField, { fields }: FormLevel, values: FormValues) {
   if (!/^einheit/i.test(label)) return null
   const quantities = fields.filter(({ type }) => type === 'number').map(({ key }) => fieldText(values[key]))
-  const typed =
-    quantities
-      .join(' ')
-      .toLowerCase()
-      .match(/\p{L}+[23²³]?/gu) ?? []
-  const units = typed.map((unit) => SAME_UNIT[unit] ?? unit)
-  return options?.find((option) => units.includes(option.toLowerCase())) ?? null
+  const typed = quantities.join(' ').match(/\p{L}+[23²³]?/gu) ?? []
+  if (!options) return typed.at(-1) ?? null
+  const units = typed.map((unit) => unit.toLowerCase()).map((unit) => SAME_UNIT[unit] ?? unit)
+  return options.find((option) => units.includes(option.toLowerCase())) ?? null
 }
 
 /** Null for a field that is left out. */
