@@ -113,6 +113,7 @@ test('a template is changed, tried, switched on, and does its work when a paper 
   const task = page.getByRole('listitem').filter({ hasText: `Ablauf „${name}“` })
   await expect(task).toContainText('Glas Mayr R-17 freigeben')
   await task.getByRole('button', { name: 'Freigeben', exact: true }).click()
+  await expect(page.getByText('Freigegeben.')).toBeVisible() // a new page ends what is under way
 
   await page.goto('/automationen?filter=ablaeufe')
   await button(page, new RegExp(`^${name}`)).click()

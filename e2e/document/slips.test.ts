@@ -69,6 +69,13 @@ for (const [name, { at, openers, title, ready, change, changeBack }] of Object.e
     const sheet = page.getByRole('dialog', { name: title })
     const question = page.getByRole('dialog', { name: 'Nicht gespeichert' })
 
+    /** A tooltip under the mouse would take the key for itself. */
+    async function pressEscape() {
+      await page.mouse.move(20, 400)
+      await expect(page.getByRole('tooltip')).toBeHidden()
+      await page.keyboard.press('Escape')
+    }
+
     async function open() {
       for (const opener of openers) await press(page, opener)
       await expect(ready(sheet)).toBeVisible()
@@ -78,14 +85,14 @@ for (const [name, { at, openers, title, ready, change, changeBack }] of Object.e
       for (const steps of [[], [change, changeBack]]) {
         await open()
         for (const step of steps) await step(sheet)
-        await page.keyboard.press('Escape')
+        await pressEscape()
         await expect(sheet).toBeHidden()
       }
     })
 
     await open()
     await change(sheet)
-    await page.keyboard.press('Escape')
+    await pressEscape()
     await press(question, 'Hierbleiben')
     await expect(sheet).toBeVisible()
     await page.mouse.click(20, 400)
