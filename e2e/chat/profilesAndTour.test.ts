@@ -83,6 +83,7 @@ test('the tour starts by itself for a newcomer, points at its places, and is not
     await expect(bubble.getByRole('button', { name: /^(Weiter|Fertig)$/ })).toBeFocused()
     await expect(bubble.getByText('Tipp auf die markierte Stelle')).toHaveCount(mark ? 1 : 0)
     if (!mark) return marked
+    await expect(marked).toBeInViewport()
     await expect(async () => {
       const [around, target] = await Promise.all([hole.boundingBox(), marked.boundingBox()])
       expect(around!.x).toBeCloseTo(target!.x - 6, 0)
@@ -92,6 +93,7 @@ test('the tour starts by itself for a newcomer, points at its places, and is not
   }
 
   await (await expectStep('Neuen Pendro anfangen', 'nav-new-chat')).click()
+  await page.setViewportSize({ width: 390, height: 844 }) // the actions stand in a row that is wider than a phone
   for (const [title, mark] of [
     ['Datei ablegen', 'composer-plus'],
     ['Aktionen und Durchsuchen', 'actions-browse'],

@@ -43,8 +43,8 @@ export function useSpotlightTarget(
   }
 
   function bringIntoView(target: Element) {
-    const { top, bottom } = target.getBoundingClientRect()
-    if (top < 0 || bottom > window.innerHeight)
+    const { top, bottom, left, right } = target.getBoundingClientRect()
+    if (top < 0 || left < 0 || bottom > window.innerHeight || right > window.innerWidth)
       target.scrollIntoView({ block: 'center', behavior: prefersReducedMotion() ? 'instant' : 'smooth' })
   }
 
