@@ -222,7 +222,7 @@ for (const { what, person = 'owner', address, call, fill, press, done, list, tex
   })
 }
 
-test('who changes a word after a lost answer gets one channel, one invitation, and is told of two deadlines', async ({
+test('who changes a word after a lost answer gets one channel, and is told of two invitations and deadlines', async ({
   page,
   signIn,
   apiAs,
@@ -253,9 +253,9 @@ test('who changes a word after a lost answer gets one channel, one invitation, a
   const address = page.getByLabel('E-Mail-Adresse (optional)')
   const invite = page.getByRole('button', { name: 'Einladung erstellen' })
   await correct(address, invite, '**/api/invites', ['lea@bau.exampel', 'lea@bau.example'])
+  await expect(page.getByText(/^Auch die Einladung an lea@bau.exampel gilt/)).toBeVisible()
   const open = page.getByRole('region', { name: 'Offene Einladungen' })
-  await expect(open).toContainText('lea@bau.example')
-  await expect(open).not.toContainText('lea@bau.exampel')
+  for (const invited of ['lea@bau.example', 'lea@bau.exampel']) await expect(open).toContainText(invited)
 
   await page.goto('/heute')
   await page.getByRole('button', { name: 'Frist anlegen' }).first().click()
