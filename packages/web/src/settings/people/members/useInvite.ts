@@ -15,9 +15,10 @@ export function useInvite() {
     unheard = body.email?.toLowerCase() ?? ''
     const result = await membersApi.invite(body)
     if (before && before !== unheard && (await isInvited(before)))
-      useToast().info(`Auch die Einladung an ${before} gilt. Stimmt die Adresse nicht, zieh sie zurück.`, {
-        duration: READING_MS,
-      })
+      useToast().info(
+        `Auch die Einladung an ${before} gilt. Stimmt die Adresse nicht, zieh sie in den Einstellungen unter „Team“ zurück.`,
+        { duration: READING_MS },
+      )
     unheard = ''
     return result
   }
