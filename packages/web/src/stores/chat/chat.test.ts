@@ -175,6 +175,19 @@ it('says that the server is out of reach until the start screen is there, not on
   expect(chat.startError).toBeNull()
 })
 
+it('drops the start screen of the day before when today’s can’t be had', async () => {
+  const { chat, server } = await chatScene()
+  await chat.loadStart()
+  server.answers['GET /api/chat/start'] = () => refusal(503)
+  await chat.loadStart()
+  expect(chat.start).not.toBeNull()
+
+  vi.setSystemTime(Date.now() + 86_400_000)
+  await chat.loadStart()
+  vi.useRealTimers()
+  expect(chat).toMatchObject({ start: null, startError: expect.any(String) })
+})
+
 it('keeps the cards of the start screen while they say the same', async () => {
   const { chat, server } = await chatScene()
   let needsYou = 2

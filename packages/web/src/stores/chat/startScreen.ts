@@ -1,3 +1,4 @@
+import { todayIso } from '@vandrel/shared'
 import type { StartScreen } from '@vandrel/shared/wire/conversations'
 import type { PendroConfig } from '@vandrel/shared/wire/pendros'
 import { computed, ref, shallowRef } from 'vue'
@@ -26,6 +27,7 @@ const contentOf = ({ cards, ...others }: StartScreen) =>
 /** What a new conversation begins with: the start screen, and the profile that will answer. */
 export function createStartScreen({ thread, list, opening, celebrate }: Parts) {
   const start = shallowRef<StartScreen | null>(null)
+  let dayOfStart = ''
   const startLoading = ref(false)
   const startError = ref<string | null>(null)
   const pendros = shallowRef<PendroConfig[]>([])
@@ -49,10 +51,13 @@ export function createStartScreen({ thread, list, opening, celebrate }: Parts) {
       startError.value = null // not before: on a dead line, the screen would flicker with every try
       const hadWork = start.value !== null && !isAllDone(start.value.cards)
       const fresh = { ...loaded, cards: cardsAmong(loaded.cards) }
+      dayOfStart = todayIso()
       if (!start.value || contentOf(start.value) !== contentOf(fresh)) start.value = fresh
       if (hadWork && isAllDone(start.value.cards)) celebrate()
     } catch (failure) {
-      if (isCurrent() && !isAbortError(failure)) startError.value = explainFailure(failure)
+      if (!isCurrent() || isAbortError(failure)) return
+      startError.value = explainFailure(failure)
+      if (dayOfStart !== todayIso()) start.value = null // it names its own day, and what was due then
     } finally {
       if (isCurrent()) startLoading.value = false
     }
