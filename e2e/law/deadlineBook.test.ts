@@ -127,10 +127,12 @@ test('a deadline that a colleague opens again does not pass for done at the end 
   await page.getByRole('button', { name: 'Ausgangskontrolle' }).click()
   const control = page.getByRole('region', { name: 'Ausgangskontrolle' })
   await expect(control.getByText('Für heute ist alles mit Nachweis erledigt.')).toBeVisible()
-  await act(today[0]!, 'wiederoeffnen', { reason: 'Der Versand ist gescheitert' })
+  const missed = today.find(({ legal }) => legal?.notfrist)!
+  await act(missed, 'wiederoeffnen', { reason: 'Der Versand ist gescheitert' })
   await control.getByRole('button', { name: 'Ausgangskontrolle für heute bestätigen' }).click()
   await expect(control.getByText('Eine Frist ist heute noch offen oder ohne Nachweis.')).toBeVisible()
   await expect(control.getByLabel('Vermerk zu den offenen Fristen')).toBeVisible()
+  await expect(page.getByRole('button', { name: /^Notfristen heute/ })).toContainText('1')
 })
 
 test('a book narrowed to one file says so for a new deadline, and not at the end of the day', async ({
