@@ -46,7 +46,11 @@ it('files a month as a paper of the project, and refuses an empty one', async ()
   const { body: filed } = await owner.call('POST', `${site}/diary/export`, { month: '2031-03' })
   expect(filed).toMatchObject({ entries: 2, document: { title: expect.stringContaining('März 2031') } })
   const paper = await owner.get(`/documents/${filed.document.id}`)
-  expect(paper).toMatchObject({ docType: 'bautagebuch', documentDate: '2031-03-31' })
+  expect(paper).toMatchObject({
+    docType: 'bautagebuch',
+    documentDate: '2031-03-31',
+    organizedSummary: { missing: [] },
+  })
   expect(paper.textPreview).toMatch(/Dienstag, 04\.03\.2031.*Regen.*Mittwoch, 05\.03\.2031/s)
   expect((await owner.call('POST', `${site}/diary/export`, { month: '2031-04' })).status).toBe(422)
 

@@ -96,7 +96,7 @@ export function describeSubmitted(session: Session, paper: StoredDocument): Docu
 
 /** What was done with the document; it names the place where the document lies now. */
 export function describeFiling(firm: Firm, document: StoredDocument): FilingSummary | null {
-  const { filing, docType, facts } = document
+  const { filing, docType, facts, source } = document
   if (!filing) return null
   const place = describePlace(firm, document.folderId)
   const why = filing.folderId === document.folderId ? filing : { by: 'user' as const, reason: '' }
@@ -118,7 +118,8 @@ export function describeFiling(firm: Firm, document: StoredDocument): FilingSumm
     deadlines: deadlinesOf(firm, document)
       .sort(soonestFirst)
       .map(({ id, kind, dueDate }) => ({ id, kind, title: document.title, dueDate })),
-    missing: missingFields(docType, facts).map((label) => ({ label })),
+    // Of what was written here, nothing had to be read.
+    missing: source === 'editor' ? [] : missingFields(docType, facts).map((label) => ({ label })),
     deviations: [],
   }
 }
