@@ -1,4 +1,5 @@
 import { demoPeople } from '@vandrel/local-server'
+import type { FormRecord } from '@vandrel/shared/wire/forms'
 import type { AuthSession } from '@vandrel/shared/wire/session'
 import type { Page } from '@playwright/test'
 import { notesOn } from '../notes/notesPage'
@@ -55,6 +56,14 @@ function deferred() {
   const promise = new Promise<void>((settle) => (resolve = settle))
   return { promise, resolve }
 }
+
+/** Ends a session, but only for what is sent: a list that looks again would end it before the press. */
+const refuseWrites = (page: Page, token: string) =>
+  page.route('**/api/**', (route) =>
+    route.request().method() !== 'GET' && route.request().headers().authorization === `Bearer ${token}`
+      ? route.fulfill({ status: 401 })
+      : route.fallback(),
+  )
 
 const todayLink = (page: Page) => page.getByRole('navigation').getByRole('link', { name: /Heute/ })
 const profileButton = (page: Page, person: Person) =>
@@ -221,12 +230,7 @@ test('what was being typed when the session ran out is still there after signing
   await page.getByRole('textbox', { name: 'Betreff' }).fill('Montage')
   await page.getByRole('textbox', { name: 'Text' }).fill('Wir kommen am Montag.')
   await page.getByRole('textbox', { name: 'An', exact: true }).fill('hofer@kunde.example')
-  // Only for what is sent: a list that looks again would end the session before the press.
-  await page.route('**/api/**', (route) =>
-    route.request().method() !== 'GET' && route.request().headers().authorization === `Bearer ${token}`
-      ? route.fulfill({ status: 401 })
-      : route.fallback(),
-  )
+  await refuseWrites(page, token)
   await page.getByRole('button', { name: 'Entwurf anlegen' }).click()
 
   await enterPassword(page, demoPeople.owner.login)
@@ -234,6 +238,28 @@ test('what was being typed when the session ran out is still there after signing
   await expect
     .poll(() => page.evaluate(() => navigator.clipboard.readText()))
     .toBe('Betreff: Montage\nText: Wir kommen am Montag.\nAn: hofer@kunde.example')
+})
+
+test('a form handed in as the session runs out doesn’t pass for sent, and goes out once its writer is back', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const form = async () =>
+    ((await (await api.get('/api/forms')).json()) as FormRecord[]).find(
+      ({ name }) => name === 'Mängelanzeige',
+    )!
+  const { token } = await signIn('member', `/formulare/${(await form()).id}`)
+  await page.getByRole('textbox', { name: 'Projekt / Baustelle' }).fill('Praxis Lindner')
+  await page.getByRole('textbox', { name: 'Mangel' }).fill('Tür klemmt')
+  await refuseWrites(page, token)
+  await page.getByRole('button', { name: 'Mangel melden' }).click()
+
+  await expect(page.getByText('Du bist abgemeldet. Noch nicht übertragen: 1 Formular.')).toBeVisible()
+  await enterPassword(page, demoPeople.member.login)
+  await expect.poll(async () => (await form()).submissions).toBe(1)
+  await expect(page.getByText('Noch nicht übertragen')).toBeHidden()
 })
 
 test('what is edited is asked about before its writer goes over to another space, or signs out', async ({

@@ -41,7 +41,7 @@ export async function startApp() {
   enableThumbnails(() => auth.isAuthenticated && auth.canWrite)
   handInForMentions({ docThumb: defineAsyncComponent(() => import('./papers/widgets/rows/DocThumb.vue')) })
   handInWaiting(confirmWaiting)
-  installSessionHandlers(router)
+  installSessionHandlers(router, async () => (await loadWaiting())?.leftBehind())
 
   app.use(router)
   await router.isReady()
@@ -68,8 +68,10 @@ export async function startApp() {
   void wirePushNotifications(auth)
 }
 
+const loadWaiting = () => import('./settings/personal/account/confirmWaiting').catch(ignoring(isLoadFailure))
+
 async function confirmWaiting(way: WayOut) {
-  const account = await import('./settings/personal/account/confirmWaiting').catch(ignoring(isLoadFailure))
+  const account = await loadWaiting()
   if (account) return account.confirmWaiting(way)
   // On a new device, the dead line may keep back the words, too.
   return (

@@ -4,10 +4,12 @@ import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { apiRequest, signalUnauthorized } from '@/api/client'
 import { addBeforeLogout, useAuthStore } from '@/stores/auth'
+import { useToast } from '@/stores/toasts'
 import { sessionOf } from '@/testing/sessions'
 import { SETUP_PATH } from './router'
 import { installSessionHandlers } from './sessionHandlers'
 
+const leftBehind = vi.fn<() => Promise<string | null>>(async () => null)
 const component = { render: () => null }
 const router = createRouter({
   history: createMemoryHistory(),
@@ -20,7 +22,7 @@ const router = createRouter({
 
 beforeEach(async () => {
   setActivePinia(createPinia())
-  installSessionHandlers(router)
+  installSessionHandlers(router, leftBehind)
   await useAuthStore().setSession(sessionOf('anna'))
   await router.push('/ablage')
 })
@@ -31,6 +33,17 @@ it('leads to the sign-in, and back afterwards, when the server refuses the sessi
   expect(router.currentRoute.value.fullPath).toBe('/login?redirect=/ablage')
   expect(localStorage.getItem('zandro.token')).toBeNull()
   expect(localStorage.getItem('zandro.session')).toContain('anna') // for their tabs in other firms
+})
+
+it('says once at the sign-in what has not been sent, though several calls are refused', async () => {
+  leftBehind.mockImplementation(async () => `1 Formular von ${useAuthStore().user?.name}`)
+  onTestFinished(() => void leftBehind.mockReset())
+  signalUnauthorized()
+  signalUnauthorized()
+  await flushPromises()
+  signalUnauthorized()
+  await flushPromises()
+  expect(useToast().toasts.map(({ text }) => text)).toEqual(['Du bist abgemeldet. 1 Formular von anna'])
 })
 
 it('leaves the session to another tab in which the same user works in another firm', async () => {
