@@ -73,6 +73,21 @@ test('a new project gathers a paper, a deadline, its dates and its channel', asy
   await expect(page.getByPlaceholder('Nachricht an #Halle Nord')).toBeVisible()
 })
 
+test('who enters a deadline that a colleague has entered already is told so', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const year = new Date().getFullYear() + 1
+  const theirs = { title: 'Arbeitsplatte bestellen', dueDate: `${year}-03-08`, kind: 'custom' }
+  await expect(await (await apiAs('admin')).post('/api/deadlines', { data: theirs })).toBeOK()
+  await signIn('owner', '/heute')
+  await main(page).getByRole('button', { name: 'Frist anlegen' }).click()
+  const name = page.getByRole('dialog').getByLabel('Name')
+  await name.fill('arbeitsplatte bestellen')
+  await expect(name).toHaveAccessibleDescription(`„Arbeitsplatte bestellen“ gibt es schon: 08.03.${year}.`)
+})
+
 test('the way back to another project closes the deadline that was begun in this one', async ({
   page,
   signIn,
