@@ -10,6 +10,7 @@ import { takeDay } from './takeDay'
 it.each([
   ['Holz bestellen, bis morgen', '2026-12-31', 'Holz bestellen'],
   ['am Mittwoch Ott anrufen', '2027-01-06', 'Ott anrufen'],
+  ['bis fr Fenster putzen, so wie immer', '2027-01-01', 'Fenster putzen, so wie immer'],
   ['TÜV bis zum 3.5.', '2027-05-03', 'TÜV'],
   ['Inventur am 30. Dezember', '2026-12-30', 'Inventur'],
   ['Messe 1.2.28', '2028-02-01', 'Messe'],

@@ -2,12 +2,14 @@ import { addDays, GERMAN_MONTHS, GERMAN_WEEKDAYS, parseWrittenDay } from '@vandr
 
 const DAYS_FROM_TODAY = ['heute', 'morgen', 'übermorgen']
 const WEEKDAYS = GERMAN_WEEKDAYS.map((name) => name.toLowerCase())
+const SHORT_WEEKDAYS = WEEKDAYS.map((name) => name.slice(0, 2))
 
 const DAY = new RegExp(
   String.raw`(?:^|[\s,]+)(?:(?:bis|am|zum|für|den|nächsten|kommenden) )*(` +
     [
       ...DAYS_FROM_TODAY,
       ...WEEKDAYS,
+      `(?<=(?:bis|am|nächsten|kommenden) )(?:${SHORT_WEEKDAYS.join('|')})`, // alone, "so" and "do" are words
       String.raw`in \d{1,3} (?:tagen|wochen)`,
       String.raw`\d{4}-\d{2}-\d{2}`,
       String.raw`\d{1,2}\.\d{1,2}\.(?:\d{4}|\d{2})?`,
@@ -31,8 +33,8 @@ export function takeDay(text: string, today: string): { day: string | null; rest
 
 function readDay(said: string, today: string): string | null {
   if (DAYS_FROM_TODAY.includes(said)) return addDays(today, DAYS_FROM_TODAY.indexOf(said))
-  if (WEEKDAYS.includes(said))
-    return addDays(today, (WEEKDAYS.indexOf(said) - new Date(today).getUTCDay() + 7) % 7 || 7)
+  const weekday = WEEKDAYS.findIndex((name, at) => [name, SHORT_WEEKDAYS[at]].includes(said))
+  if (weekday >= 0) return addDays(today, (weekday - new Date(today).getUTCDay() + 7) % 7 || 7)
   const [, count, unit] = /^in (\d+) (\w+)/.exec(said) ?? []
   if (count) return addDays(today, Number(count) * (unit === 'wochen' ? 7 : 1))
 
