@@ -128,3 +128,14 @@ test('a long sheet without controls is scrolled by keyboard', async ({ page }) =
   await page.keyboard.press('End')
   await expect(page.getByText('Auszug 40 / 2026')).toBeInViewport()
 })
+
+test('on a low screen, as beside an open keyboard, a field is seen as a whole', async ({ page }) => {
+  await page.setViewportSize({ width: 844, height: 190 })
+  await openSamples(page)
+  await page.getByRole('button', { name: 'Formular' }).click()
+  const fields = page.getByRole('dialog', { name: 'Einordnung ändern' }).getByRole('textbox')
+  for (const field of [fields.last(), fields.first()]) {
+    await field.focus()
+    await expect(field).toBeInViewport({ ratio: 1 })
+  }
+})
