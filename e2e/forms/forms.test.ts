@@ -367,12 +367,18 @@ test('a form that the firm has changed meanwhile keeps what was entered, and ask
   await stranger.getByRole('textbox', { name: 'Ort / Bauteil' }).fill('Flur')
   const phone = { key: 'phone', label: 'Telefon', type: 'text', required: true }
   const asked = schema.fields.filter(({ key }) => key !== 'location')
-  const changed = { schema: { ...schema, fields: [...asked, phone] } }
-  expect((await owner.patch(`/api/forms/${id}`, { data: changed })).ok()).toBe(true)
+  const ask = async (fields: typeof asked) =>
+    expect((await owner.patch(`/api/forms/${id}`, { data: { schema: { ...schema, fields } } })).ok()).toBe(true)
 
+  // The server would take the rest, and the words would be on no paper.
+  await ask(asked)
   const send = stranger.getByRole('button', { name: 'Mangel melden' })
   await send.click()
   await expect(stranger.getByText(/^Das Formular wurde inzwischen geändert/)).toBeVisible()
+  await expect(stranger.getByText(/fragt das Formular nicht mehr: „Flur“/)).toBeVisible()
+
+  await ask([...asked, phone])
+  await send.click()
   await expect(stranger.getByText(/fragt das Formular nicht mehr: „Flur“/)).toBeVisible()
   await expect(stranger.getByRole('textbox', { name: 'Telefon' })).toHaveAccessibleDescription(
     'Bitte ausfüllen.',

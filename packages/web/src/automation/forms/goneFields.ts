@@ -1,4 +1,5 @@
 import { asRows, isRecord, type FormLevel, type FormValues } from '@vandrel/shared'
+import { ApiError } from '@/api/errors'
 import { base64UrlToBytes } from '@/platform/base64Url'
 import { saveFile } from '@/platform/share'
 import { offerTypedText } from '@/router/typedText'
@@ -33,6 +34,17 @@ const photosIn = (value: unknown): string[] =>
 
 export const textsWithoutField = (schema: FormLevel, values: FormValues): string[] =>
   valuesWithoutField(schema, values).map(textOf).filter(Boolean)
+
+/** The server would take the rest and leave it out, so it is refused before: its writer would hear that all has arrived. */
+export function refuseGoneFields(schema: FormLevel, values: FormValues) {
+  const isEntered = (value: unknown) => textOf(value) !== '' || photosIn(value).length > 0
+  if (valuesWithoutField(schema, values).some(isEntered))
+    throw new ApiError(
+      422,
+      'validation_error',
+      'Das Formular wurde inzwischen geändert. Bitte prüfe es noch einmal.',
+    )
+}
 
 const askedValues = ({ fields }: FormLevel, values: FormValues): FormValues =>
   Object.fromEntries(

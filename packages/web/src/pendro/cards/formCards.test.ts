@@ -80,6 +80,7 @@ it('saves a proposed form with its first filling, and not again with the next', 
   const card: FormCardData = { id: 'neu', kind: 'form', schema }
   const answers = {
     'POST /api/forms': { ...leave, id: 'neu', schema },
+    'GET /api/forms/neu': { ...leave, id: 'neu', schema },
     'POST /api/forms/neu/submissions': { document: { id: 'papier' } },
   }
   const { wrapper, press, requests } = await mountCard({ card, answers })
@@ -88,12 +89,13 @@ it('saves a proposed form with its first filling, and not again with the next', 
     await flushPromises()
     await press('Noch einmal ausfüllen')
   }
-  expect(requests.map(({ call }) => call)).toEqual([
+  const posted = requests.filter(({ call }) => call.startsWith('POST'))
+  expect(posted.map(({ call }) => call)).toEqual([
     'POST /api/forms',
     'POST /api/forms/neu/submissions',
     'POST /api/forms/neu/submissions',
   ])
-  const ids = requests.flatMap(({ body }) => (body as { clientId?: string }).clientId ?? [])
+  const ids = posted.flatMap(({ body }) => (body as { clientId?: string }).clientId ?? [])
   expect(new Set(ids).size).toBe(2)
 })
 

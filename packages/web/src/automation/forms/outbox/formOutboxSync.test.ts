@@ -20,6 +20,7 @@ beforeEach(() => {
   setActivePinia(createPinia())
   useFormsStore()
   setSessionOwner({ userId: 'anna', tenantId: 'firm' })
+  vi.spyOn(api.forms, 'get').mockResolvedValue({ schema: { fields: [] } } as unknown as FormRecord)
 })
 afterEach(() => {
   vi.restoreAllMocks()

@@ -1,8 +1,10 @@
-import type { FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
+import { makeFormField } from '@vandrel/shared'
+import type { FormRecord, FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
 import { setSessionOwner } from '@/api/session'
+import { api } from '@/api/tables/api'
 import { useFormsStore } from '@/stores/automation/forms'
 import { useToast } from '@/stores/toasts'
 import { keepUnfinished, unfinishedOf } from '../unfinished'
@@ -20,7 +22,14 @@ beforeEach(() => {
   setActivePinia(createPinia())
   useFormsStore() // nobody is signed in until this has begun
   setSessionOwner({ userId: 'anna', tenantId: 'firm' })
+  asks('reason')
 })
+
+/** What the firm's form asks for by now. */
+function asks(...keys: string[]) {
+  const fields = keys.map((key) => makeFormField(key, key, 'text'))
+  vi.spyOn(api.forms, 'get').mockResolvedValue({ schema: { fields } } as unknown as FormRecord)
+}
 
 /** Hands a filling in; `resolve` and `reject` are the server's answer. */
 function start(isOpen = true) {
@@ -71,4 +80,13 @@ it('says so when a form lies outside its project, which a colleague has closed m
   expect(told).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/^Ohne Projekt abgelegt/), {
     duration: 0,
   })
+})
+
+it('sends nothing whose words the server would leave out, since the firm no longer asks for them', async () => {
+  const submit = vi.spyOn(useFormsStore(), 'submit').mockResolvedValue({} as never)
+  asks('day')
+  const fill = (data: object) => handIn(form, { ...data }, { clientId: 'a', isOpen: () => true })
+  await expect(fill({ day: 'Montag', reason: 'Umzug' })).rejects.toThrow('inzwischen geändert')
+  await fill({ day: 'Montag', reason: '' })
+  expect(submit).toHaveBeenCalledOnce()
 })

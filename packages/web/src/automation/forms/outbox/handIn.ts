@@ -1,9 +1,11 @@
 import { isRecord, type FormValues } from '@vandrel/shared'
 import type { FormRecord, FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
+import { api } from '@/api/tables/api'
 import { ownedStorage } from '@/offline/ownedStorage'
 import { useFormsStore } from '@/stores/automation/forms'
 import { useOfflineStore } from '@/stores/offline'
 import { tellIfProjectless } from '@/stores/uploads/projectless'
+import { refuseGoneFields } from '../goneFields'
 import { forgetUnfinished } from '../unfinished'
 import { getFormOutbox, isGivenUp, type FormOutboxEntry } from './formOutbox'
 
@@ -37,6 +39,7 @@ export async function sendWaitingForm({
   caseId,
   cardId,
 }: Pick<FormOutboxEntry, 'id' | 'formId' | 'data' | 'caseId' | 'cardId'>): Promise<FormSubmissionAnswer> {
+  refuseGoneFields((await api.forms.get(formId)).schema, data)
   const answer = await useFormsStore().submit(formId, data, { caseId, clientId: id })
   tellIfProjectless(caseId, answer)
   if (cardId) {
