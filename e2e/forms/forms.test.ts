@@ -367,8 +367,10 @@ test('a form that the firm has changed meanwhile keeps what was entered, and ask
   await stranger.getByRole('textbox', { name: 'Ort / Bauteil' }).fill('Flur')
   const phone = { key: 'phone', label: 'Telefon', type: 'text', required: true }
   const asked = schema.fields.filter(({ key }) => key !== 'location')
-  const ask = async (fields: typeof asked) =>
-    expect((await owner.patch(`/api/forms/${id}`, { data: { schema: { ...schema, fields } } })).ok()).toBe(true)
+  const ask = async (fields: readonly object[]) =>
+    expect((await owner.patch(`/api/forms/${id}`, { data: { schema: { ...schema, fields } } })).ok()).toBe(
+      true,
+    )
 
   // The server would take the rest, and the words would be on no paper.
   await ask(asked)

@@ -203,6 +203,9 @@ it('tells the office of leave and sickness on paper, and that neither stands in 
     return (await member.call('POST', path, { data })).body.document.id
   }
   const sickNote = await handIn('Krankmeldung')
+  const guest = await archiveOf(server, 'guest')
+  const forms: FormRecord[] = await guest.get('/forms')
+  expect(forms.find(({ name }) => name === 'Krankmeldung')!.submissions).toBe(0)
   expect((await owner.get('/notifications')).items).toContainEqual(
     expect.objectContaining({
       title: 'Krankmeldung von Jonas Brand',

@@ -2,6 +2,7 @@ import type { FormTemplate, PackFolder } from '@vandrel/shared'
 import type { FormRecord } from '@vandrel/shared/wire/forms'
 import type { Kept } from '../core/collection'
 import { everybody, firmTable, wholeFirm, type Firm } from '../core/session'
+import { documents } from '../documents/documents'
 import { accessOf, folderOfCase, folders, type StoredFolder } from '../folders/folders'
 import { loadPacks, type FromPack } from '../packs/packs'
 
@@ -26,9 +27,12 @@ export interface StoredSubmission {
 
 export const submissions = firmTable<StoredSubmission>('formSubmissions', { visibleTo: everybody })
 
+/** It counts the papers that the reader sees: how often colleagues were ill is no guest's business. */
 export const describeForm = (firm: Firm, { packKey: _packKey, ...form }: StoredForm): FormRecord => ({
   ...form,
-  submissions: submissions(wholeFirm(firm)).where('formId', form.id).length,
+  submissions: submissions(firm)
+    .where('formId', form.id)
+    .filter(({ documentId }) => documents(firm).get(documentId)).length,
 })
 
 export const isUsableSchema = (schema: Partial<FormTemplate>): schema is FormTemplate =>
