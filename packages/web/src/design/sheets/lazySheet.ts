@@ -8,7 +8,7 @@ export async function loadOnDemand<Loaded extends Component>(load: () => Promise
     return (await load()).default
   } catch (failure) {
     rethrowUnless(failure, isLoadFailure)
-    useToast().error('Das ließ sich gerade nicht laden. Versuch es bitte nochmal.')
+    useToast().error('Das ließ sich gerade nicht laden. Versuch es nochmal, oder lade die Seite neu.')
     return undefined
   }
 }
