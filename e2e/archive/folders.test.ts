@@ -135,7 +135,13 @@ test('who takes papers out of a closed folder is told who sees them now', async 
   await expect(paper(page, title)).toBeVisible()
 
   await page.goto(`/dokument/${id}`)
-  await page.getByRole('region', { name: 'Ablage' }).getByRole('button', { name: 'Verschieben' }).click()
+  const filing = page.getByRole('region', { name: 'Ablage' })
+  await filing.getByRole('button', { name: 'Neu einsortieren' }).click()
+  await expect(page.getByText(/^Neu einsortiert: .* Dort sehen es andere: Ganze Firma\.$/)).toBeVisible()
+  await page.getByRole('button', { name: 'Rückgängig' }).click()
+  await expect(filing.getByRole('link', { name: 'Personal' })).toBeVisible()
+
+  await filing.getByRole('button', { name: 'Verschieben' }).click()
   await page.getByRole('dialog').getByText('Korrespondenz').click()
   await expect(told).toBeVisible()
 })

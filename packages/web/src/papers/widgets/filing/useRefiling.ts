@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { undoBy } from '@/design/feedback/undoBy'
-import { useFoldersStore } from '@/stores/folders'
+import { useFoldersStore, type FormerPlaces } from '@/stores/folders'
 import { toastError, useToast } from '@/stores/toasts'
 import { newAudienceText } from '../folders/mayBeSeenThere'
 import { movedText } from './filingWords'
@@ -18,22 +18,27 @@ export function useRefiling() {
     busy.value = null
   }
 
+  /** Says who sees it there now, beside the way back. */
+  async function tell(text: string, previous: FormerPlaces, folderId: string) {
+    const canUndo = Object.keys(previous).length > 0
+    const undo = () =>
+      folders.undoMove(previous, folderId).then(([stayed]) => stayed && toast.error(stayed.reason))
+    toast.success(text + (await newAudienceText(previous, folderId)), canUndo ? undoBy(undo) : undefined)
+  }
+
   const move = (documentId: string, folder: { id: string; name: string }) =>
     run('move', async () => {
       const { previous, overtaken } = await folders.moveDocuments(folder.id, [documentId])
-      const canUndo = Object.keys(previous ?? {}).length > 0
-      const undo = () =>
-        folders.undoMove(previous, folder.id).then(([stayed]) => stayed && toast.error(stayed.reason))
-      toast.success(
-        movedText(1, folder.name, overtaken) + (await newAudienceText(previous, folder.id)),
-        canUndo ? undoBy(undo) : undefined,
-      )
+      await tell(movedText(1, folder.name, overtaken), previous, folder.id)
     })
 
   const refile = (documentId: string) =>
     run('refile', async () => {
+      const former = folders.docAblage[documentId]?.folder?.id
       const { folder } = await folders.organize(documentId)
-      toast.success(folder ? `Neu einsortiert: ${folder.name}.` : 'Neu einsortiert.')
+      const previous = former && former !== folder?.id ? { [documentId]: former } : {}
+      if (folder) await tell(`Neu einsortiert: ${folder.name}.`, previous, folder.id)
+      else toast.success('Neu einsortiert.')
     })
 
   return { busy, move, refile }
