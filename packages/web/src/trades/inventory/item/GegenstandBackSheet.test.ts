@@ -4,7 +4,7 @@ import { expect, it } from 'vitest'
 import SignaturePad from '@/design/signature/SignaturePad.vue'
 import GegenstandBackSheet from './GegenstandBackSheet.vue'
 
-it('keeps no signature of the former holder when a colleague has handed the item on meanwhile', async () => {
+it('says that a colleague has handed the item on meanwhile, and keeps no signature of its former holder', async () => {
   setActivePinia(createPinia())
   const heldBy = (name: string) => ({ id: 'drill', holder: { kind: 'user', id: name, label: name } }) as never
   const props = { item: heldBy('Jonas'), busy: false, submit: () => Promise.resolve(true), modelValue: true }
@@ -13,6 +13,8 @@ it('keeps no signature of the former holder when a colleague has handed the item
   pad.vm.$emit('update:modelValue', 'data:image/png;base64,AA==')
   await sheet.setProps({ busy: true })
   expect(pad.props('modelValue')).not.toBe('')
+  expect(document.body.textContent).not.toContain('Inzwischen')
   await sheet.setProps({ item: heldBy('Henrik') })
   expect(pad.props('modelValue')).toBe('')
+  expect(document.body.textContent).toContain('Inzwischen hat es Henrik.')
 })

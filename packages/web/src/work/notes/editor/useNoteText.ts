@@ -97,10 +97,10 @@ export function useNoteText({
   function sendTick(todoId: string, checked: boolean) {
     const todo = saver.todos.find(({ id }) => id === todoId)
     if (!todo) return saver.scheduleSave(true) // a new line, whose tick goes with the text
-    const { dueDate, recurrence } = todo
+    const { title, dueDate, recurrence } = todo
     const body = { status: checked ? ('done' as const) : ('open' as const) }
     const send = (op: NoteOp) => saver.enqueue(op).then(() => refreshing.start(NOTE_SAVE_DELAY_MS))
-    void send({ kind: 'todo', todoId, body, turn: { dueDate, recurrence } })
+    void send({ kind: 'todo', todoId, title, body, turn: { dueDate, recurrence } })
     if (!checked || !recurrence) return listTodo({ ...todo, ...body })
     // It opens again on its next day. Left ticked, every later save would move it on once more.
     writeSilently(todoId, { checked: false })

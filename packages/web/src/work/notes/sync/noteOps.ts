@@ -8,7 +8,14 @@ export type NoteOp =
   | { kind: 'create'; noteId: string; body: NewNote }
   | { kind: 'save'; noteId: string; body: NoteSave }
   | { kind: 'patch'; noteId: string; body: NotePatch }
-  | { kind: 'todo'; todoId: string; body: TodoPatch & { status: TodoStatus }; turn?: TodoTurn }
+  /** `title` is what the user knows it by, should the server refuse the change. */
+  | {
+      kind: 'todo'
+      todoId: string
+      title?: string
+      body: TodoPatch & { status: TodoStatus }
+      turn?: TodoTurn
+    }
 
 export interface NoteSyncOp {
   key: string
@@ -44,9 +51,10 @@ export interface WrittenOn extends NoteText {
 }
 
 /** Brings back the turn of a recurring to-do. It replaces a tick that still waits, which would end the turn again. */
-export const turnBackOp = ({ id, dueDate, remindAt }: Todo): NoteOp => ({
+export const turnBackOp = ({ id, title, dueDate, remindAt }: Todo): NoteOp => ({
   kind: 'todo',
   todoId: id,
+  title,
   body: { status: 'open', dueDate, remindAt },
 })
 

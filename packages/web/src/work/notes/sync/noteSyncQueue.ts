@@ -201,13 +201,14 @@ export class NoteSyncQueue {
   }
 
   /** The record goes last: whenever the app is closed, the text is still somewhere. */
-  private async drop({ key, op }: NoteSyncOp, message: string) {
+  private async drop({ key, op }: NoteSyncOp, reason: string) {
     if (op.kind === 'save') {
       const copy: RescueCopy = { at: Date.now(), body: op.body }
       await this.store.cacheSet(rescueKey(op.noteId), [...(await this.rescued(op.noteId)), copy])
     }
     const untold = (await this.store.cacheGet<DroppedOp[]>(UNTOLD_DROPS)) ?? []
     const rescuedNoteId = op.kind === 'save' ? op.noteId : null
+    const message = op.kind === 'todo' && op.title ? `„${op.title}“ – ${reason}` : reason
     await this.store.cacheSet(UNTOLD_DROPS, [...untold, { message, rescuedNoteId }])
     await this.store.deleteOp(key)
   }

@@ -15,10 +15,11 @@ export function useDroppedNotice(userId: () => string) {
   async function tell() {
     const isSameSession = watchSession()
     const drops = await noteQueueFor(userId()).takeUntoldDrops()
-    if (!isSameSession() || !drops[0]) return
+    if (!isSameSession()) return
 
     const rescued = new Map(drops.flatMap(({ rescuedNoteId: id, message }) => (id ? [[id, message]] : [])))
-    if (rescued.size === 0) toast.error(`${LEAD} ${drops[0].message}`)
+    const others = new Set(drops.flatMap(({ rescuedNoteId: id, message }) => (id ? [] : [message])))
+    if (others.size > 0) toast.error(`${LEAD} ${[...others].join(' ')}`)
     for (const [noteId, message] of rescued) {
       const path = notePath(noteId)
       const isShown = router.currentRoute.value.path === path

@@ -3,12 +3,16 @@ import type { Todo, TodoStatus } from '@vandrel/shared/wire/notes'
 import type { DelegatedTask } from '@vandrel/shared/wire/tasks'
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope, ref } from 'vue'
+import { ApiError } from '@/api/errors'
+import { setSessionOwner } from '@/api/session'
 import { todosApi } from '@/api/tables/todosApi'
 import { notingReplaced } from '@/design/states/useUnfinishedChanges'
 import { useToast } from '@/stores/toasts'
 import { noNetwork } from '@/testing/failures'
 import { lateAnswer } from '@/testing/lateAnswer'
-import { keepNoteOp, waitingNoteOps } from '../sync/noteSync'
+import { mountAt } from '@/testing/mountAt'
+import { flushNoteQueue, keepNoteOp, waitingNoteOps } from '../sync/noteSync'
+import { useDroppedNotice } from '../sync/useDroppedNotice'
 import { changeTodo } from './changeTodo'
 import { delegatedLine } from './delegatedTexts'
 import { groupTodosByDue, toDateTimeLocal, todoDueChip, todoReminderFact, toIsoOrNull } from './todoLabels'
@@ -172,7 +176,7 @@ it('offers the way back to a ticked turn, unless the next one is that of the col
 
 it('takes back the turn that was ticked without network: its tick never goes', async () => {
   const turn = { dueDate: '2027-01-04', remindAt: null }
-  const todo = { id: 'a', status: 'open', recurrence: 'weekly', ...turn } as Todo
+  const todo = { id: 'a', title: 'Tonne', status: 'open', recurrence: 'weekly', ...turn } as Todo
   vi.spyOn(todosApi, 'list').mockResolvedValue({ items: [todo] })
   vi.spyOn(todosApi, 'tick').mockRejectedValue(noNetwork())
   const scope = effectScope()
@@ -189,6 +193,20 @@ it('takes back the turn that was ticked without network: its tick never goes', a
   await useToast().toasts.at(-1)?.action?.onClick()
   expect(mine.todos.value).toEqual([todo])
   expect(await waitingNoteOps('emma')).toEqual([
-    { kind: 'todo', todoId: 'a', body: { status: 'open', ...turn } },
+    { kind: 'todo', todoId: 'a', title: 'Tonne', body: { status: 'open', ...turn } },
   ])
+})
+
+it('names each to-do that a colleague has got before its tick went out', async () => {
+  setSessionOwner({ userId: 'svenja', tenantId: 'kessler' })
+  vi.spyOn(todosApi, 'patch').mockRejectedValue(new ApiError(404, 'not_found', 'Gibt es nicht mehr.'))
+  for (const title of ['Seile messen', 'Kette schmieren'])
+    await keepNoteOp('svenja', { kind: 'todo', todoId: title, title, body: { status: 'done' } })
+  await flushNoteQueue()
+  await mountAt('aufgaben', '', () => useDroppedNotice(() => 'svenja'))
+  await vi.waitFor(() =>
+    expect(useToast().toasts.at(-1)?.text).toBe(
+      'Eine Änderung konnte nicht gespeichert werden: „Seile messen“ – Gibt es nicht mehr. „Kette schmieren“ – Gibt es nicht mehr.',
+    ),
+  )
 })

@@ -73,7 +73,7 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
 
   async function toggle(todo: Todo) {
     if (ticking.has(todo.id)) return
-    const { dueDate, recurrence } = todo
+    const { title, dueDate, recurrence } = todo
     const [body, turn] = [{ status: toggledStatus(todo) }, { dueDate, recurrence }]
     ticking.add(todo.id)
     try {
@@ -82,7 +82,7 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
       if (body.status === 'done') toast.success(...tickedOff(todo, answer, place))
     } catch (failure) {
       if (!isUnreached(failure)) return toastError(failure)
-      void enqueueNoteOp(userId(), { kind: 'todo', todoId: todo.id, body, turn })
+      void enqueueNoteOp(userId(), { kind: 'todo', todoId: todo.id, title, body, turn })
       show(todos.value.filter(({ id }) => id !== todo.id))
       const hasEndedTurn = recurrence && body.status === 'done'
       const wayBack = undoBy(() => {
