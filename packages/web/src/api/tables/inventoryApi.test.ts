@@ -45,3 +45,13 @@ it.each([
   )
   expect(answer).toMatch(outcome)
 })
+
+it('sends nobody to the store for an item that a colleague has just sorted out', async () => {
+  const retired = { id: 'ladder', status: 'retired', holder: null, moves: [{ id: 'end', kind: 'retired' }] }
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(retired))
+  const taken = inventoryApi.hand(
+    { ...retired, moves: [] } as never,
+    { holder: { type: 'location', label: 'Baustelle' }, onDate: '2027-03-12' } as never,
+  )
+  await expect(taken).rejects.toThrow('gerade: ausgemustert.')
+})

@@ -47,8 +47,10 @@ async function move(
 
   const now = await item(id)
   if (isDone(now)) return now // only the answer got lost
-  if (now.moves.some(isNoneOf(moves)))
-    throw overtakenBy(address, `Jemand war schneller – gerade: ${inventoryLocationLabel(now.holder)}.`)
+  if (now.moves.some(isNoneOf(moves))) {
+    const state = now.status === 'retired' ? 'ausgemustert' : inventoryLocationLabel(now.holder)
+    throw overtakenBy(address, `Jemand war schneller – gerade: ${state}.`)
+  }
   return post<InventoryItem>(address, sent, {
     // By the next press, the screen may show the move that got no answer: only this one knows what was there before.
     known: moves,
