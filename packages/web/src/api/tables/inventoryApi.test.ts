@@ -46,12 +46,16 @@ it.each([
   expect(answer).toMatch(outcome)
 })
 
-it('sends nobody to the store for an item that a colleague has just sorted out', async () => {
-  const retired = { id: 'ladder', status: 'retired', holder: null, moves: [{ id: 'end', kind: 'retired' }] }
-  vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(retired))
-  const taken = inventoryApi.hand(
-    { ...retired, moves: [] } as never,
-    { holder: { type: 'location', label: 'Baustelle' }, onDate: '2027-03-12' } as never,
-  )
+it('moves nothing that a colleague has moved since it was shown, and says where it is', async () => {
+  const shown = { id: 'ladder', status: 'active', holder: null, moves: [] } as never
+  const site = { type: 'location', label: 'Baustelle' }
+  let now: object
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(now))
+
+  now = { id: 'ladder', status: 'retired', holder: null, moves: [{ id: 'end', kind: 'retired' }] }
+  const taken = inventoryApi.hand(shown, { holder: site, onDate: '2027-03-12' } as never)
   await expect(taken).rejects.toThrow('gerade: ausgemustert.')
+
+  now = { id: 'ladder', status: 'active', holder: site, moves: [{ id: 'out', kind: 'out' }] }
+  await expect(inventoryApi.retire(shown)).rejects.toThrow('Baustelle')
 })

@@ -27,15 +27,23 @@ import { usablePage, usableRecord } from '../usableAnswer'
 const item = (id: string, signal?: AbortSignal) =>
   apiRequest<InventoryItem>('GET', path`/api/inventory/${id}`, { signal }).then(usableRecord)
 
+/** A colleague has moved the item since the screen showed it. */
+function refuseOvertaken(address: string, { moves, status, holder }: InventoryItem, shown: InventoryItem) {
+  if (!moves.some(isNoneOf(shown.moves))) return
+  const state = status === 'retired' ? 'ausgemustert' : inventoryLocationLabel(holder)
+  throw overtakenBy(address, `Jemand war schneller – gerade: ${state}.`)
+}
+
 /**
  * Gives out or takes back what the screen shows. When a colleague was faster, the server would take it from whoever has
  * it now, and keep a handover that never was.
  */
 async function move(
   what: 'hand' | 'return',
-  { id, moves }: InventoryItem,
+  shown: InventoryItem,
   sent: InventoryHandOut | InventoryReturn,
 ): Promise<InventoryItem> {
+  const { id, moves } = shown
   const address = path`/api/inventory/${id}/${what}`
   const isOurs = ({ kind, onDate, note }: InventoryMove) =>
     (kind === 'back') === (what === 'return') &&
@@ -47,10 +55,7 @@ async function move(
 
   const now = await item(id)
   if (isDone(now)) return now // only the answer got lost
-  if (now.moves.some(isNoneOf(moves))) {
-    const state = now.status === 'retired' ? 'ausgemustert' : inventoryLocationLabel(now.holder)
-    throw overtakenBy(address, `Jemand war schneller – gerade: ${state}.`)
-  }
+  refuseOvertaken(address, now, shown)
   return post<InventoryItem>(address, sent, {
     // By the next press, the screen may show the move that got no answer: only this one knows what was there before.
     known: moves,
@@ -93,6 +98,13 @@ export const inventoryApi = {
   },
   update: (id: string, body: InventoryChanges) =>
     apiRequest<InventoryItem>('PATCH', path`/api/inventory/${id}`, { body }).then(usableRecord),
+  /** Nobody can take it back, and whoever has the item would no longer stand there. */
+  async retire(shown: InventoryItem) {
+    const now = await item(shown.id)
+    if (now.status === 'retired') return now
+    refuseOvertaken(path`/api/inventory/${shown.id}`, now, shown)
+    return inventoryApi.update(shown.id, { status: 'retired' })
+  },
   /** The server knows a picture that it has already. */
   async setPhoto({ id, name }: Pick<InventoryItem, 'id' | 'name'>, photo: File) {
     const { document } = await uploadDocument(photo, { source: 'camera', title: `Foto ${name}` })
