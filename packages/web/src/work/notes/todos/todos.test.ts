@@ -136,6 +136,28 @@ it('takes away what was handed on to a colleague, as far as the server does', as
   await vi.waitFor(() => expect(mine.todos.value).toEqual([other]))
 })
 
+it('puts a new to-do, and one whose day was changed, where its day belongs', async () => {
+  const due = (id: string, dueDate: string | null) => ({ id, status: 'open', dueDate }) as Todo
+  const items = [due('label', '2025-03-20'), due('call', null), due('sweep', null)]
+  vi.spyOn(todosApi, 'list').mockResolvedValue({ items })
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const mine = scope.run(() =>
+    useMyTodos(
+      () => 'miriam',
+      () => 'open',
+    ),
+  )!
+  await vi.waitFor(() => expect(mine.loading.value).toBe(false))
+  const save = async (todo: Todo) => {
+    await mine.save(todo, async () => todo)
+    return mine.todos.value.map(({ id }) => id).join(' ')
+  }
+  expect(await save(due('hops', '2025-03-10'))).toBe('hops label call sweep')
+  expect(await save(due('call', null))).toBe('hops label call sweep')
+  expect(await save(due('hops', '2025-04-01'))).toBe('label hops call sweep')
+})
+
 it('keeps away what was ticked here and has not arrived, but shows the next turn of a recurring one', async () => {
   const turn = { dueDate: '2025-06-30', recurrence: 'weekly' } as const
   for (const [todoId, ticked] of Object.entries({ once: undefined, weekly: turn, moved: turn }))

@@ -68,7 +68,8 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
     if (shown && shown.assigneeId !== todo.assigneeId) return void load() // it may have left this list
     const others = todos.value.filter(({ id }) => id !== todo.id)
     if (todo.status !== status()) show(others)
-    else show(others.length < todos.value.length ? withTodo(todos.value, todo) : [...others, todo])
+    else if (shown && shown.dueDate === todo.dueDate) show(withTodo(todos.value, todo))
+    else show([...others, todo].toSorted(soonestFirst))
   }
 
   async function toggle(todo: Todo) {
@@ -123,6 +124,8 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
 
   return { todos, loading, offline, error, ticking, load, toggle, save }
 }
+
+const soonestFirst = (one: Todo, other: Todo) => (one.dueDate ?? '9').localeCompare(other.dueDate ?? '9')
 
 /** Ticked or reopened on this device, which the server has yet to hear of. Of a recurring one, only that turn. */
 const isTickOf = (op: NoteOp, { id, status, dueDate }: Todo) =>
