@@ -79,6 +79,17 @@ test('a page gets a picture, a mention and a check list, whose ticks are those o
   await expect(page.getByText('auch woanders geändert')).toBeHidden()
 })
 
+test('a check list that was selected to copy it goes on at its end', async ({ page, signIn }) => {
+  const notes = notesOn(page)
+  await signIn('owner', '/notizen')
+  await notes.newPage('Checkliste')
+  await notes.text.getByRole('listitem').last().click()
+  await page.keyboard.type('Dübel')
+  for (const key of ['ControlOrMeta+a', 'ControlOrMeta+c', 'End']) await page.keyboard.press(key)
+  await page.keyboard.type(' kaufen')
+  await expect(notes.text.getByRole('checkbox', { name: 'Dübel kaufen' })).toBeVisible()
+})
+
 test('pages and notebooks are sorted by dragging and by keys, and stay so', async ({ page, signIn }) => {
   const notes = notesOn(page)
   const [pinned, call, site, bus] = [

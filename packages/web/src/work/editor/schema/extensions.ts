@@ -4,6 +4,7 @@ import { TableKit } from '@tiptap/extension-table'
 import { Placeholder } from '@tiptap/extensions'
 import { StarterKit } from '@tiptap/starter-kit'
 import type { PositionsStore } from '../model/positions'
+import { allSelected } from './allSelected'
 import { blockFormat } from './blockFormat'
 import { copiedText } from './copiedText'
 import { edDecorations } from './decorations'
@@ -39,7 +40,7 @@ function adjusted(extension: AnyExtension): AnyExtension {
 
 export const basics = StarterKit.extend({
   addExtensions() {
-    return [...(this.parent?.() ?? []).map(adjusted), wholeBlocks, pastedLists, copiedText]
+    return [...(this.parent?.() ?? []).map(adjusted), allSelected, wholeBlocks, pastedLists, copiedText]
   },
 })
 
