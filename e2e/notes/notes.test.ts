@@ -1,4 +1,5 @@
 import { expect, test } from '../testing/fixtures'
+import { textsOnPaper } from '../editor/printed'
 import { notesOn } from './notesPage'
 
 const PICTURE = Buffer.from(
@@ -88,6 +89,19 @@ test('a check list that was selected to copy it goes on at its end', async ({ pa
   for (const key of ['ControlOrMeta+a', 'ControlOrMeta+c', 'End']) await page.keyboard.press(key)
   await page.keyboard.type(' kaufen')
   await expect(notes.text.getByRole('checkbox', { name: 'Dübel kaufen' })).toBeVisible()
+})
+
+test('a page that is longer than the window is printed whole', async ({ page, signIn }) => {
+  const notes = notesOn(page)
+  await signIn('owner', '/notizen')
+  await notes.newPage()
+  await notes.text.click()
+  await page.keyboard.insertText(Array.from({ length: 60 }, (_, index) => `Probe ${index + 1}`).join('\n'))
+  await notes.text.getByText('Probe 60').scrollIntoViewIfNeeded()
+  for (const landscape of [false, true]) {
+    const texts = await textsOnPaper(await page.pdf({ format: 'A4', landscape }))
+    expect(texts.map(({ text }) => text)).toContain('Probe 1')
+  }
 })
 
 test('pages and notebooks are sorted by dragging and by keys, and stay so', async ({ page, signIn }) => {
