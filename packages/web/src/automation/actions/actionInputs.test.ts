@@ -50,7 +50,12 @@ it('takes ten files, and says how many are left out', () => {
 it('offers guests what they can ask, not what they would have to hand in or to confirm', () => {
   expect(isForGuests({ inputs: [input('text')], produces: ['table', 'confirm'] })).toBe(true)
   expect(isForGuests({ inputs: [input('photo')], produces: ['table'] })).toBe(false)
-  expect(isForGuests({ inputs: [input('text')], produces: ['confirm', 'tasks'] })).toBe(false)
+  for (const first of ['confirm', 'case', 'form', 'conflict_check'] as const)
+    expect([first, isForGuests({ inputs: [input('text')], produces: [first, 'confirm'] })]).toEqual([
+      first,
+      false,
+    ])
+  expect(isForGuests({ inputs: [], produces: ['case', 'documents'] })).toBe(true)
 })
 
 it('offers only known periods, in their own order', () => {

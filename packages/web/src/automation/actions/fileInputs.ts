@@ -3,6 +3,8 @@ import type { ActionDef, ActionInput } from '@vandrel/shared'
 
 export const isFileInput = ({ kind }: Pick<ActionInput, 'kind'>) => kind === 'photo' || kind === 'file'
 
-/** Guests may hand in no files, and can't say yes to what an action is only there to enter. */
+/** Guests may enter nothing, and see no conflict or outgoing check of a law office. */
+const REFUSED_TO_GUESTS = /^(?:(?:case|folder|tasks),)?confirm|^form|^workflow_draft|^conflict_check|^open/
+
 export const isForGuests = ({ inputs, produces }: Pick<ActionDef, 'inputs' | 'produces'>) =>
-  produces[0] !== 'confirm' && !inputs.some(isFileInput)
+  !REFUSED_TO_GUESTS.test(produces.join()) && !inputs.some(isFileInput)
