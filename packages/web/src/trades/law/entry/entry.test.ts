@@ -14,6 +14,7 @@ import EDatePicker from '@/design/dates/EDatePicker.vue'
 import ETextarea from '@/design/fields/ETextarea.vue'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import ESelect from '@/design/selects/ESelect.vue'
+import ESheet from '@/design/sheets/ESheet.vue'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { legalItemOf } from '@/testing/legalDeadlines'
 import FristDetailSheet from './FristDetailSheet.vue'
@@ -147,6 +148,17 @@ it('extends no deadline over the day that a colleague has just entered, and show
   await sheet.setProps({ frist: now })
   await press('Verlängerung eintragen')
   expect(extend).toHaveBeenCalledExactlyOnceWith('f1', { newDueDate: '2026-05-11', note: 'Verfügung' })
+})
+
+it('lets go of the sheet after a step in a deadline that a colleague has struck out', async () => {
+  vi.spyOn(api.audit, 'list').mockResolvedValue([])
+  const now = legalItemOf({ state: 'gestrichen', dismissedReason: 'Falsche Akte' })
+  vi.spyOn(kanzleiApi, 'get').mockResolvedValue(now)
+  const sheet = await show(FristDetailSheet, { modelValue: true, frist: legalItemOf(), ...SECOND_PERSON })
+  await press('Streichen')
+  await sheet.findComponent(ETextarea).setValue('Doppelt eingetragen')
+  await press('Frist streichen')
+  expect([sheet.emitted('changed'), sheet.findComponent(ESheet).props('busy')]).toEqual([[[now]], false])
 })
 
 it('finishes no deadline that a colleague has moved since the note was begun, before that was seen', async () => {
