@@ -85,6 +85,12 @@ test('a deadline that a colleague has entered from the same judgment is entered 
   const question = page.getByRole('dialog', { name: 'Frist noch einmal eintragen?' })
   await expect(question).toContainText('eingetragen von Cem Yilmaz')
   await question.getByRole('button', { name: 'Abbrechen' }).click()
+
+  // The same judgment on paper was served on another day.
+  await sheet.getByLabel('Zustellung am').fill('10.03.2026')
+  await sheet.getByRole('button', { name: 'Frist eintragen' }).click()
+  await expect(question).toContainText('bis Di, 07.04.2026 steht schon in dieser Akte')
+  await question.getByRole('button', { name: 'Abbrechen' }).click()
   const book = await (await lawyer.get(`/api/kanzlei/fristen?caseId=${caseId}`)).json()
   expect(book.items).toHaveLength(
     items.filter((item: LegalDeadlineItem) => item.case?.id === caseId).length + 1,
