@@ -144,8 +144,9 @@ test('a begun to-do outlasts a page that the phone closes, until it is saved', a
   await expect(later.getByRole('dialog')).toBeHidden()
   await later.getByRole('button', { name: 'Mit Datum …' }).click()
   await expect(title).toHaveValue('Dübel kaufen') // what stands in the line goes on here, and is made once
+  await title.fill('Dübel für die Halle kaufen')
   await later.keyboard.press('Enter')
-  await expect(later.getByRole('listitem').filter({ hasText: 'Dübel kaufen' })).toHaveCount(1)
+  await expect(later.getByRole('listitem').filter({ hasText: 'Dübel für die Halle kaufen' })).toHaveCount(1)
   await expect(later.getByRole('textbox', line)).toHaveValue('')
 
   const made = later.getByRole('button', { name: /^Gerüst prüfen/ })

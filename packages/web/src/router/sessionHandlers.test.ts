@@ -35,7 +35,7 @@ it('leads to the sign-in, and back afterwards, when the server refuses the sessi
   expect(localStorage.getItem('zandro.session')).toContain('anna') // for their tabs in other firms
 })
 
-it('says once at the sign-in what has not been sent, though several calls are refused', async () => {
+it('says once what has not been sent, though several calls are refused, until somebody signs in', async () => {
   leftBehind.mockImplementation(async () => `1 Formular von ${useAuthStore().user?.name}`)
   onTestFinished(() => void leftBehind.mockReset())
   signalUnauthorized()
@@ -44,6 +44,12 @@ it('says once at the sign-in what has not been sent, though several calls are re
   signalUnauthorized()
   await flushPromises()
   expect(useToast().toasts.map(({ text }) => text)).toEqual(['Du bist abgemeldet. 1 Formular von anna'])
+
+  onTestFinished(() => localStorage.clear())
+  localStorage.setItem('zandro.token', 'of another tab')
+  await useAuthStore().joinOtherTab()
+  await flushPromises()
+  expect(useToast().toasts).toEqual([])
 })
 
 it('leaves the session to another tab in which the same user works in another firm', async () => {

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import type { Router } from 'vue-router'
 import { setSetupRequiredHandler, setUnauthorizedHandler } from '@/api/client'
 import { addBeforeLogout, useAuthStore } from '@/stores/auth'
@@ -24,7 +25,15 @@ export function installSessionHandlers(router: Router, leftBehind: () => Promise
     await auth.logout({ isRefused: true }).finally(() => (isLeaving = false))
     forget()
     if (auth.isAuthenticated) return // someone has signed in again meanwhile
-    if (left) useToast().info(`Du bist abgemeldet. ${left}`, { duration: 0 })
+    if (left) {
+      const told = useToast().info(`Du bist abgemeldet. ${left}`, { duration: 0 })
+      // Signing in in another tab is enough for this one.
+      watch(
+        () => auth.isAuthenticated,
+        () => useToast().dismiss(told),
+        { once: true },
+      )
+    }
     const { name, meta, fullPath } = router.currentRoute.value
     // On a public page the visitor stays where they are: it works without a session.
     if (name === 'login' || meta.public) return
