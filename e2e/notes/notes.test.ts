@@ -101,6 +101,7 @@ test('a page that is longer than the window is printed whole', async ({ page, si
   for (const landscape of [false, true]) {
     const texts = await textsOnPaper(await page.pdf({ format: 'A4', landscape }))
     expect(texts.map(({ text }) => text)).toContain('Probe 1')
+    expect(texts.map(({ text }) => text)).not.toContain('Zum Hauptinhalt springen')
   }
 })
 
