@@ -6,8 +6,8 @@ const NO_PART_OF_A_FIGURE = /\p{L}+\.?(?:-\p{L}+\.?)*|[/*×:–—\p{Sc}]/u
 const MINUS = /\u2212|\.\s*\/\s*\./g
 /** "–EUR 50", "Vorschuss – 50": letters and phones make a dash of it. */
 const LEADING_DASH = /(?<=^(?:eur)?[^\p{L}\d]*)[–—]|(?<=^\D*)[–—](?=(?:[\s€]|euro?)*[\d,])/iu
-/** "500,-" or "500.-" for a round sum. */
-const NO_CENTS = /(?<=\d)[.,][-–—]+(?!\s*\d)/
+/** "500,-" or "500.-" for a round sum; "12.03.-" begins with a day. */
+const NO_CENTS = /(?<=\d\s*)(?:,|(?<!\.\d\d?)\.)[-–—]+(?!\s*\d)/
 /** "7½" is more than 7. */
 const FRACTION = /[¼-¾⅐-⅞]/
 /** "1 250" */
@@ -65,7 +65,7 @@ function writtenFigure(text: string): string {
     .replace(MINUS, '-')
     .replace(LEADING_DASH, '-')
     .replace(SPACE_OF_THOUSANDS, '')
-    .replace(NO_CENTS, ',')
+    .replace(NO_CENTS, ' ')
     .replace(/m[23]\b/gi, 'm') // square and cubic metres
     .split(NO_PART_OF_A_FIGURE)
   if (texts.some((part) => NOT_ONE.test(part))) return ''
