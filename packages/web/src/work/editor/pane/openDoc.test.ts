@@ -1,6 +1,7 @@
 import { docPlainText, makeText, paragraph } from '@vandrel/shared'
 import type { CompanyRecord } from '@vandrel/shared/wire/company'
 import type { EditorDoc, EditorDocSave } from '@vandrel/shared/wire/editor'
+import type { DocumentFiling, FolderRights } from '@vandrel/shared/wire/folders'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
@@ -8,8 +9,10 @@ import { defineComponent, ref } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { noteNews, noteOvertaken } from '@/api/changes'
 import { ApiError } from '@/api/errors'
+import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
+import { folderRightsApi } from '@/api/tables/folderRightsApi'
 import { acceptConfirm, confirmState } from '@/stores/confirm'
 import { useToast } from '@/stores/toasts'
 import { lateAnswer } from '@/testing/lateAnswer'
@@ -351,6 +354,19 @@ it('names what a copy keeps of the customer unseen: the next one’s invoice had
   const { actions } = await openPane()
   await actions.copyDoc()
   expect(toastTexts()).toEqual(['Kopie angelegt. Übernommen: Projekt, USt-IdNr. des Kunden und Leitweg-ID.'])
+})
+
+it.each([
+  ['admins', 'Kopie angelegt. Anders als das Original ist sie für alle offen, die hier schreiben dürfen.'],
+  ['company', 'Kopie angelegt.'],
+])('says who reads the copy of a letter whose paper is for: %s', async (effective, told) => {
+  vi.spyOn(editorDocsApi, 'create').mockResolvedValue({ ...onServer, id: 'b' })
+  vi.spyOn(ablageApi.documents, 'ablage').mockResolvedValue({ folder: { id: 'f' } } as DocumentFiling)
+  vi.spyOn(folderRightsApi, 'folder').mockResolvedValue({ effective } as FolderRights)
+  onServer = { ...onServer, kind: 'letter', exportedDocumentId: 'paper' }
+  const { actions } = await openPane()
+  await actions.copyDoc()
+  expect(toastTexts()).toEqual([told])
 })
 
 it('dates the copy of a letter today', async () => {

@@ -3,10 +3,12 @@ import type { Editor } from '@tiptap/core'
 import type { EditorDoc, EditorDocMeta, EditorExportFormat, NewEditorDoc } from '@vandrel/shared/wire/editor'
 import { nextTick, onScopeDispose, reactive, ref, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
-import { isUnreached } from '@/api/errors'
+import { isApiError, isUnreached } from '@/api/errors'
+import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
 import { isRefusal } from '@/api/unsureCalls'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
+import { folderRightsApi } from '@/api/tables/folderRightsApi'
 import { endDictation, WORDS_FIRST } from '@/pendro/voice/useVoiceInput'
 import { ignoring } from '@/platform/failures'
 import { downloadBlob } from '@/platform/share'
@@ -56,6 +58,7 @@ const LONGEST_TITLE = 300
 const FILED_TOAST_MS = 8000
 /** What came from a closed project is no longer closed. */
 const WITHOUT_PROJECT = ' Es gehört zu keinem Projekt: Alle, die hier schreiben dürfen, können es lesen.'
+const COPY_IS_OPEN = ' Anders als das Original ist sie für alle offen, die hier schreiben dürfen.'
 const PRINT_WAITS_MS = 3000
 
 const SOLVE_CONFLICT_FIRST = 'Bitte löse zuerst den Konflikt (Neu laden oder Deine Fassung behalten).'
@@ -74,6 +77,12 @@ const WHY_UNSAVED: Record<SaveFailure, string> = {
   offline: 'Gerade keine Verbindung – Deine Änderungen sind auf diesem Gerät gesichert.',
   error: NOT_SAVED_YET,
   conflict: NOT_SAVED_YET,
+}
+
+/** A letter is closed to those who don't see its paper. */
+async function isClosed(paperId: string) {
+  const { folder } = await ablageApi.documents.ablage(paperId)
+  return !!folder && (await folderRightsApi.folder(folder.id)).effective !== 'company'
 }
 
 /** What can be done with the document as a whole, one thing at a time. */
@@ -234,7 +243,7 @@ export function useDocActions(options: DocActionOptions) {
   }
 
   const copyDoc = () =>
-    run('copy', async () => {
+    run('copy', async ({ exportedDocumentId: paperId }) => {
       await doc.lookAgain() // or the copy would have the prices from before a colleague's change
       const held = doc.doc && options.snapshot() // it may be gone by now
       if (!held) return
@@ -259,7 +268,9 @@ export function useDocActions(options: DocActionOptions) {
         ...(held.meta.leitwegId ? ['Leitweg-ID'] : []),
       ]
       const keptNote = kept.length > 0 ? ` Übernommen: ${new Intl.ListFormat('de').format(kept)}.` : ''
-      toast.success(`Kopie angelegt.${keptNote}${taxNote}`, {
+      const mayBeClosed = paperId && !doc.caseId && !isBillingKind.value
+      const wasClosed = mayBeClosed && (await isClosed(paperId).catch(ignoring(isApiError)))
+      toast.success(`Kopie angelegt.${keptNote}${taxNote}${wasClosed ? COPY_IS_OPEN : ''}`, {
         action: { label: 'Öffnen', onClick: () => openInEditor(copy.id) },
       })
     })
