@@ -1,6 +1,8 @@
 import type { FolderRights } from '@vandrel/shared/wire/folders'
+import type { FirmMember } from '@vandrel/shared/wire/people'
 import { expect, it, vi } from 'vitest'
 import { folderRightsApi } from '@/api/tables/folderRightsApi'
+import { membersApi } from '@/api/tables/membersApi'
 import { newAudienceText } from './mayBeSeenThere'
 
 const rightsOf = (effective: FolderRights['effective'], ...names: string[]): FolderRights => ({
@@ -18,14 +20,28 @@ const rightsOf = (effective: FolderRights['effective'], ...names: string[]): Fol
 })
 const [all, admins, own] = [rightsOf('company'), rightsOf('admins'), rightsOf('private', 'Miriam')]
 const [one, two] = [rightsOf('people', 'Miriam'), rightsOf('people', 'Miriam', 'Jonas')]
+const site = {
+  ...rightsOf('members'),
+  project: { folderId: 'site', members: [{ userId: 'Jonas' }, { userId: 'Hofer' }] },
+}
+const sharedOut = rightsOf('people', 'Jonas', 'Hofer')
+const OTHERS = 'Dort sehen es andere'
+const GUEST = 'Dort lesen Gäste mit: Hofer.'
 
 it.each([
-  ['from admins to all', admins, all, true],
-  ['from one person to two', one, two, true],
-  ['from two people to one of them', two, one, false],
-  ['from admins to one’s own', admins, own, false],
-  ['from all to admins', all, admins, false],
-])('tells of others only when somebody new sees a paper: %s', async (_way, now, there, isTold) => {
+  ['from admins to all', admins, all, [OTHERS]],
+  ['from one person to two', one, two, [OTHERS]],
+  ['from two people to one of them', two, one, []],
+  ['from admins to one’s own', admins, own, []],
+  ['from all to admins', all, admins, []],
+  ['from all to a project that a customer sees', all, site, [GUEST]],
+  ['from admins to a project that a customer sees', admins, site, [OTHERS, GUEST]],
+  ['from one place to another that the customer sees', sharedOut, site, [OTHERS]],
+])('tells of others only when somebody new sees a paper: %s', async (_way, now, there, told) => {
+  const people = { Miriam: 'owner', Jonas: 'member', Hofer: 'guest' } as const
+  const items = Object.entries(people).map(([name, role]) => ({ userId: name, name, role, isMe: false }))
+  vi.spyOn(membersApi, 'members').mockResolvedValue({ items: items as FirmMember[], canManage: true })
   vi.spyOn(folderRightsApi, 'folder').mockImplementation(async (id) => (id === 'now' ? now : there))
-  expect((await newAudienceText({ paper: 'now' }, 'there')).includes('andere')).toBe(isTold)
+  const text = await newAudienceText({ paper: 'now' }, 'there')
+  expect([OTHERS, GUEST].filter((part) => text.includes(part))).toEqual(told)
 })

@@ -1,6 +1,7 @@
 import type { FolderNode, FolderRights } from '@vandrel/shared/wire/folders'
 import { isApiError } from '@/api/errors'
 import { folderRightsApi } from '@/api/tables/folderRightsApi'
+import { membersApi } from '@/api/tables/membersApi'
 import { ignoring } from '@/platform/failures'
 import { whileInView } from '@/platform/whileInView'
 import { useConfirm } from '@/stores/confirm'
@@ -24,17 +25,32 @@ function isOpened(now: FolderRights, there: FolderRights | null) {
   return !there || seersOf(there).some((one) => !seers.includes(one))
 }
 
+/** By name: guests see no other folders. */
+const letIn = ({ effective, people, project }: FolderRights) =>
+  (effective === 'members' ? (project?.members ?? []) : people).map(({ userId }) => userId)
+
+/** Names the guests who read it only there: customers, or the tax adviser. They don't see what the whole firm does. */
+async function newGuestsText(before: readonly FolderRights[], there: FolderRights, signal?: AbortSignal) {
+  const newcomers = letIn(there).filter((id) => !before.every((now) => letIn(now).includes(id)))
+  if (newcomers.length === 0) return ''
+  const members = await membersApi.members(signal).catch(ignoring(isApiError))
+  const guests = members?.items.filter(({ role, userId }) => role === 'guest' && newcomers.includes(userId))
+  return guests?.length ? ` Dort lesen Gäste mit: ${guests.map(({ name }) => name).join(', ')}.` : ''
+}
+
 /** A folder without a rule of its own takes on that of its new place: asks before others see what was closed to them. */
 export async function mayBeSeenThere({ id, name }: FolderNode, parentId: string | null): Promise<boolean> {
   const [now, there] = await Promise.all([
     folderRightsApi.folder(id),
     parentId ? folderRightsApi.folder(parentId) : null,
   ])
-  if (now.from?.folderId === id || !isOpened(now, there)) return true
+  if (now.from?.folderId === id) return true
+  const guests = there ? await newGuestsText([now], there) : ''
+  if (!guests && !isOpened(now, there)) return true
   const after = there ? describeFolderAccess(there) : folderAccessLabels.company
   return useConfirm().confirm({
     title: OTHERS_SEE,
-    text: `Wer „${name}“ bisher sieht: ${describeFolderAccess(now)}. Nach dem Verschieben: ${after}.`,
+    text: `Wer „${name}“ bisher sieht: ${describeFolderAccess(now)}. Nach dem Verschieben: ${after}.${guests}`,
     confirmLabel: 'Trotzdem verschieben',
   })
 }
@@ -44,7 +60,10 @@ export async function newAudienceText(former: FormerPlaces, folderId: string): P
   const signal = whileInView(RIGHTS_WAIT_MS)
   const rightsOf = (id: string) => folderRightsApi.folder(id, signal).catch(ignoring(isApiError))
   const left = new Set(Object.values(former).flatMap((id) => id ?? []))
-  const [there, ...before] = await Promise.all([folderId, ...left].map(rightsOf))
-  const isNews = there && before.some((now) => now && isOpened(now, there))
-  return isNews ? ` ${OTHERS_SEE}: ${describeFolderAccess(there)}.` : ''
+  const [there, ...known] = await Promise.all([folderId, ...left].map(rightsOf))
+  if (!there) return ''
+  const before = known.flatMap((now) => now ?? [])
+  const isNews = before.some((now) => isOpened(now, there))
+  const others = isNews ? ` ${OTHERS_SEE}: ${describeFolderAccess(there)}.` : ''
+  return others + (await newGuestsText(before, there, signal))
 }
