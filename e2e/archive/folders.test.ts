@@ -146,6 +146,30 @@ test('who takes papers out of a closed folder is told who sees them now', async 
   await expect(told).toBeVisible()
 })
 
+test('who gives a paper of a closed project to an open one is told who sees it now', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs('owner')
+  await api.post('/api/cases', { data: { name: 'Balkon Seitz' } })
+  const { id: caseId } = await (await api.post('/api/cases', { data: { name: 'Umbau Chefbüro' } })).json()
+  const tree: FolderNode[] = await (await api.get('/api/folders')).json()
+  const closed = tree.find((folder) => folder.caseId === caseId)!
+  await api.put(`/api/folders/${closed.id}/rights`, { data: { mode: 'admins' } })
+  const { items } = await (await api.get('/api/documents')).json()
+  const [{ id }] = items
+  await api.post(`/api/folders/${closed.id}/documents`, { data: { documentIds: [id] } })
+
+  await signIn('owner', `/dokument/${id}`)
+  await page.getByRole('button', { name: 'Weitere Aktionen' }).click()
+  await page.getByRole('menuitem', { name: /^Einordnung ändern/ }).click()
+  const sheet = page.getByRole('dialog')
+  await choose(sheet.getByRole('combobox', { name: 'Projekt / Akte' }), /^Balkon Seitz/)
+  await sheet.getByRole('button', { name: 'Speichern' }).click()
+  await expect(page.getByText('Gespeichert. Dort sehen es andere: Ganze Firma.')).toBeVisible()
+})
+
 test('a new zone files by its rule', async ({ page, signIn }) => {
   await signIn('owner', '/ablage')
   await treeOn(page).getByRole('button', { name: 'Neue Ablagezone' }).click()

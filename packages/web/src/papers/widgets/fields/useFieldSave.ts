@@ -1,7 +1,13 @@
 import { undoBy } from '@/design/feedback/undoBy'
 import { useFoldersStore } from '@/stores/folders'
 import { useToast } from '@/stores/toasts'
-import { formatFieldValue, type FieldInput, type FolderColumn } from '@/stores/folders/folderColumns'
+import {
+  formatFieldValue,
+  isCaseColumn,
+  type FieldInput,
+  type FolderColumn,
+} from '@/stores/folders/folderColumns'
+import { audienceOfNewProject } from '../folders/mayBeSeenThere'
 
 /** Saves the value of a folder field, tells that it worked and offers to take it back. */
 export function useFieldSave() {
@@ -9,13 +15,15 @@ export function useFieldSave() {
   const toast = useToast()
 
   async function save(documentId: string, column: FolderColumn, value: FieldInput, seen: FieldInput) {
+    const formerId = isCaseColumn(column) ? folders.folderOf(documentId) : null
     const { previous, wasSeen, saved } = await folders.saveField(documentId, column, value, { seen })
     const undo = () =>
       folders
         .saveField(documentId, column, previous, { taken: saved })
         .then(() => toast.info('Zurückgenommen.'))
     const replaced = wasSeen ? '' : ` Inzwischen stand hier „${formatFieldValue(column.type, previous)}“.`
-    toast.success(`${column.label} gespeichert.${replaced}`, undoBy(undo))
+    const audience = await audienceOfNewProject(documentId, formerId)
+    toast.success(`${column.label} gespeichert.${replaced}${audience}`, undoBy(undo))
   }
 
   return { save }

@@ -1,5 +1,6 @@
 import type { FolderNode, FolderRights } from '@vandrel/shared/wire/folders'
 import { isApiError } from '@/api/errors'
+import { ablageApi } from '@/api/tables/ablageApi'
 import { folderRightsApi } from '@/api/tables/folderRightsApi'
 import { membersApi } from '@/api/tables/membersApi'
 import { ignoring } from '@/platform/failures'
@@ -66,4 +67,13 @@ export async function newAudienceText(former: FormerPlaces, folderId: string): P
   const isNews = before.some((now) => isOpened(now, there))
   const others = isNews ? ` ${OTHERS_SEE}: ${describeFolderAccess(there)}.` : ''
   return others + (await newGuestsText(before, there, signal))
+}
+
+/** With another project, a paper may have left the folder where it lay. */
+export async function audienceOfNewProject(documentId: string, formerId: string | null | undefined) {
+  const { ablage } = ablageApi.documents
+  const filing =
+    formerId && (await ablage(documentId, whileInView(RIGHTS_WAIT_MS)).catch(ignoring(isApiError)))
+  const placeId = filing && filing.folder?.id
+  return placeId && placeId !== formerId ? newAudienceText({ [documentId]: formerId }, placeId) : ''
 }
