@@ -19,7 +19,7 @@ export function useRefiling() {
   }
 
   /** Says who sees it there now, beside the way back. */
-  async function tell(text: string, previous: FormerPlaces, folderId: string) {
+  async function tellMoved(text: string, previous: FormerPlaces, folderId: string) {
     const canUndo = Object.keys(previous).length > 0
     const undo = () =>
       folders.undoMove(previous, folderId).then(([stayed]) => stayed && toast.error(stayed.reason))
@@ -29,7 +29,7 @@ export function useRefiling() {
   const move = (documentId: string, folder: { id: string; name: string }) =>
     run('move', async () => {
       const { previous, overtaken } = await folders.moveDocuments(folder.id, [documentId])
-      await tell(movedText(1, folder.name, overtaken), previous, folder.id)
+      await tellMoved(movedText(1, folder.name, overtaken), previous, folder.id)
     })
 
   const refile = (documentId: string) =>
@@ -37,9 +37,9 @@ export function useRefiling() {
       const former = folders.docAblage[documentId]?.folder?.id
       const { folder } = await folders.organize(documentId)
       const previous = former && former !== folder?.id ? { [documentId]: former } : {}
-      if (folder) await tell(`Neu einsortiert: ${folder.name}.`, previous, folder.id)
+      if (folder) await tellMoved(`Neu einsortiert: ${folder.name}.`, previous, folder.id)
       else toast.success('Neu einsortiert.')
     })
 
-  return { busy, move, refile }
+  return { busy, move, refile, tellMoved }
 }
