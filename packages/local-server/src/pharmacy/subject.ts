@@ -1,5 +1,5 @@
 import { countCalendarDays } from '@vandrel/shared'
-import type { Subject } from '../core/subject'
+import { refuseGuests, type Subject } from '../core/subject'
 import { Input } from '../http/input'
 import { invalid } from '../http/refusal'
 import { requirePack } from '../packs/packs'
@@ -14,7 +14,7 @@ export default {
   routes(api) {
     api.use('/apotheke/*', requirePack('apotheke'))
 
-    api.get('/apotheke/kuehlkette', (c) => {
+    api.get('/apotheke/kuehlkette', refuseGuests('Temperaturprotokolle'), (c) => {
       const input = new Input(c.req.query())
       const [from, to] = [input.date('von'), input.date('bis')]
       if (!from || !to || from > to) throw invalid('von', 'Wähl einen Zeitraum.')

@@ -195,6 +195,7 @@ export const NAV_VIEWS: readonly NavView[] = [
     hint: 'Kühlkette prüfen, Chargenrückruf abgleichen',
     match: within('/apotheke'),
     pack: 'apotheke',
+    staffOnly: true,
   },
   {
     key: 'lenkzeiten',
@@ -205,6 +206,7 @@ export const NAV_VIEWS: readonly NavView[] = [
     hint: 'Tacho-Auswertung nach VO 561/2006 prüfen',
     match: within('/lenkzeiten'),
     pack: 'spedition',
+    staffOnly: true,
   },
   {
     key: 'vermietung',
