@@ -61,6 +61,19 @@ it('names guests to the staff alone: customers don’t learn of each other', asy
   }
 })
 
+it('tells guests neither what the firm tells Pendro of its customers nor who else may write to it', async () => {
+  const [office, guest] = await Promise.all([server.callerFor('owner'), server.callerFor('guest')])
+  const [{ id }] = (await office('GET', '/pendros')).body
+  await office('PATCH', `/pendros/${id}`, { instructions: 'Familie Wendt zahlt spät.' })
+  await office('PATCH', '/mail/address', { allowSenders: ['anna@wendt.example'] })
+  const readBy = async (call: typeof guest) =>
+    JSON.stringify(
+      await Promise.all(['/pendros', '/chat/start', '/mail/address'].map((path) => call('GET', path))),
+    )
+  expect((await readBy(office)).match(/wendt/gi)).toHaveLength(3)
+  expect(await readBy(guest)).not.toMatch(/wendt/i)
+})
+
 it('leaves accounts and rules of the firm to its administrators', async () => {
   const member = await server.tokenOf('member')
   const admin = await server.tokenOf('admin')

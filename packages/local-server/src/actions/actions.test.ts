@@ -76,7 +76,7 @@ it('keeps marks per person, suggests by use, and never what is hidden', async ()
   })
   expect(await listed(member, id)).toMatchObject({ favorite: false, hidden: true })
   expect(await suggestions()).not.toContainEqual(expect.objectContaining({ id }))
-  expect((await guest.call('POST', `/actions/${id}/favorite`, {})).body).toEqual({ favorite: true })
+  expect((await guest.call('POST', '/actions/fristen-woche/favorite', {})).body).toEqual({ favorite: true })
 })
 
 it('hands uploaded photos to the chat, but none that the person can’t see', async () => {

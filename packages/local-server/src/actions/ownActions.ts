@@ -24,10 +24,11 @@ const MOST_INPUTS = 20
 
 const isOwnerOf = ({ account }: Session, { ownerId }: OwnAction) => ownerId === account.id
 
-/** Until it is shared, an action is its author's alone. */
+/** Until it is shared with the team, an action is its author's alone. Its words may be about a guest. */
 export const ownActions = firmTable<OwnAction>('actions', {
   missing: 'Diese Aktion gibt es nicht.',
-  visibleTo: (session) => (action) => action.shared || isOwnerOf(session, action),
+  visibleTo: (session) => (action) =>
+    (action.shared && session.role !== 'guest') || isOwnerOf(session, action),
 })
 
 export const mayEdit = isOwnerOf

@@ -1,6 +1,6 @@
 import { todayIso, type FormValues } from '@vandrel/shared'
 import type { BauDevice } from '@vandrel/shared/wire/construction'
-import { everybody, firmTable, together, type Firm } from '../core/session'
+import { firmTable, staff, together, type Firm } from '../core/session'
 import type { Api } from '../core/subject'
 import { readInput } from '../http/input'
 import { invalid } from '../http/refusal'
@@ -13,7 +13,7 @@ interface StoredDevice extends Omit<BauDevice, 'overdue'> {
 
 export const devices = firmTable<StoredDevice>('siteDevices', {
   missing: 'Dieses Gerät gibt es nicht mehr.',
-  visibleTo: everybody,
+  visibleTo: staff,
 })
 
 /** Where the firm has set no interval of its own. */

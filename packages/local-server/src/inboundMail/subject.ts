@@ -29,7 +29,9 @@ function addressRoutes(api: Api) {
     const { session } = c.var
     const id = addressIdOf(session, c.req.query('zoneId'))
     const address = addresses(session).get(id)
-    if (address) return c.json(describeAddress(address))
+    // Guests, who may be customers, don't learn of the others.
+    if (address)
+      return c.json(describeAddress(session.role === 'guest' ? { ...address, allowSenders: [] } : address))
     return c.json(id === FIRM ? { address: null, enabled: false, allowSenders: [] } : null)
   })
   api.post('/mail/address', requireAdmin, async (c) => {

@@ -1,6 +1,6 @@
 import type { PendroConfig, PendroTool } from '@vandrel/shared/wire/pendros'
 import { newlyKept, type Kept } from '../core/collection'
-import { everybody, firmTable, type Firm } from '../core/session'
+import { everybody, firmTable, type Firm, type Session } from '../core/session'
 import type { FromPack } from '../packs/packs'
 
 export interface StoredProfile extends Kept, FromPack, Required<PendroConfig> {}
@@ -40,7 +40,9 @@ export const addProfile = (firm: Firm, details: Partial<StoredProfile>) =>
 export const answeringProfile = (firm: Firm, chosenId?: string | null) =>
   pendros(firm).get(chosenId) ?? pendros(firm).find(({ isDefault }) => isDefault)
 
-export function describeProfile(profile: StoredProfile): PendroConfig {
-  const { id, name, face, color, greeting, instructions, tools, isDefault, enabled } = profile
+/** What the firm tells Pendro of its customers is not for guests, who may be some. */
+export function describeProfile({ role }: Session, profile: StoredProfile): PendroConfig {
+  const { id, name, face, color, greeting, tools, isDefault, enabled } = profile
+  const instructions = role === 'guest' ? '' : profile.instructions
   return { id, name, face, color, greeting, instructions, tools, isDefault, enabled }
 }

@@ -21,13 +21,21 @@ export default {
   routes(api) {
     api.get('/chat/start', (c) => c.json(startScreen(c.var.session, c.req.query('pendroId'))))
 
-    api.get('/pendros', (c) => c.json(pendros(c.var.session).list().map(describeProfile)))
+    api.get('/pendros', (c) =>
+      c.json(
+        pendros(c.var.session)
+          .list()
+          .map((one) => describeProfile(c.var.session, one)),
+      ),
+    )
     api.get('/pendros/tools', (c) => c.json(TOOLS))
-    api.get('/pendros/:id', (c) => c.json(describeProfile(pendros(c.var.session).require(c.req.param('id')))))
+    api.get('/pendros/:id', (c) =>
+      c.json(describeProfile(c.var.session, pendros(c.var.session).require(c.req.param('id')))),
+    )
 
     api.post('/pendros/help', (c) => {
       const [known] = pendros(c.var.session).where('name', HELP.name)
-      return c.json(describeProfile(known ?? addProfile(c.var.session, HELP)))
+      return c.json(describeProfile(c.var.session, known ?? addProfile(c.var.session, HELP)))
     })
 
     // Its help is the profile above; it has no pages to look up.
@@ -39,14 +47,14 @@ export default {
     api.post('/pendros', requireAdmin, async (c) => {
       const input = await readInput(c)
       const details = { ...readChanges(input), name: input.text('name', NAME) }
-      return c.json(describeProfile(addProfile(c.var.session, details)), 201)
+      return c.json(describeProfile(c.var.session, addProfile(c.var.session, details)), 201)
     })
 
     api.patch('/pendros/:id', requireAdmin, async (c) => {
       const changes = readChanges(await readInput(c))
       const { id, isDefault } = pendros(c.var.session).require(c.req.param('id'))
       if (isDefault && changes.enabled === false) throw alwaysAnswers()
-      return c.json(describeProfile(pendros(c.var.session).patch(id, changes)))
+      return c.json(describeProfile(c.var.session, pendros(c.var.session).patch(id, changes)))
     })
 
     api.delete('/pendros/:id', requireAdmin, (c) => {
@@ -113,6 +121,6 @@ function startScreen(session: Session, pendroId: string | undefined): StartScree
       QUESTIONS.openInvoices,
       project ? `Finde alles zu ${project.name}` : QUESTIONS.abilities,
     ],
-    pendro: profile ? describeProfile(profile) : null,
+    pendro: profile ? describeProfile(session, profile) : null,
   }
 }
