@@ -132,23 +132,30 @@ it('takes the end that is typed without a year for the one after the trigger, al
   expect(check.mock.calls).toEqual([['f1', { dueDate: '2026-12-30', triggerDate: '2026-12-16' }]])
 })
 
-it('extends no deadline over the day that a colleague has just entered, and shows that one', async () => {
-  vi.spyOn(api.audit, 'list').mockResolvedValue([])
-  const extend = vi.spyOn(kanzleiApi, 'verlaengern').mockResolvedValue(legalItemOf())
-  const frist = legalItemOf()
-  const now = { ...frist, deadline: { ...frist.deadline, dueDate: '2026-05-04' } }
-  vi.spyOn(kanzleiApi, 'get').mockResolvedValue(now)
-  const sheet = await show(FristDetailSheet, { modelValue: true, frist, ...SECOND_PERSON })
-  await press('Verlängern')
-  await sheet.findComponent(EDatePicker).setValue('2026-05-11')
-  await sheet.findComponent(ETextarea).setValue('Verfügung')
-  await press('Verlängerung eintragen')
-  expect([extend.mock.calls, sheet.emitted('changed')]).toEqual([[], [[now]]])
+it.each([
+  ['just entered', false],
+  ['entered since, which the book has taken in below the form', true],
+])(
+  'extends no deadline over the day that a colleague has %s, before that was seen',
+  async (_when, isTakenIn) => {
+    vi.spyOn(api.audit, 'list').mockResolvedValue([])
+    const extend = vi.spyOn(kanzleiApi, 'verlaengern').mockResolvedValue(legalItemOf())
+    const frist = legalItemOf()
+    const now = { ...frist, deadline: { ...frist.deadline, dueDate: '2026-05-04' } }
+    vi.spyOn(kanzleiApi, 'get').mockResolvedValue(now)
+    const sheet = await show(FristDetailSheet, { modelValue: true, frist, ...SECOND_PERSON })
+    await press('Verlängern')
+    await sheet.findComponent(EDatePicker).setValue('2026-05-11')
+    await sheet.findComponent(ETextarea).setValue('Verfügung')
+    if (isTakenIn) await sheet.setProps({ frist: now })
+    await press('Verlängerung eintragen')
+    expect([extend.mock.calls, sheet.emitted('changed')]).toEqual([[], [[now]]])
 
-  await sheet.setProps({ frist: now })
-  await press('Verlängerung eintragen')
-  expect(extend).toHaveBeenCalledExactlyOnceWith('f1', { newDueDate: '2026-05-11', note: 'Verfügung' })
-})
+    await sheet.setProps({ frist: now })
+    await press('Verlängerung eintragen')
+    expect(extend).toHaveBeenCalledExactlyOnceWith('f1', { newDueDate: '2026-05-11', note: 'Verfügung' })
+  },
+)
 
 it('lets go of the sheet after a step in a deadline that a colleague has struck out', async () => {
   vi.spyOn(api.audit, 'list').mockResolvedValue([])
