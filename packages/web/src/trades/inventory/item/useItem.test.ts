@@ -1,7 +1,7 @@
 import type { InventoryItem } from '@vandrel/shared/wire/inventory'
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
-import { effectScope, ref } from 'vue'
+import { effectScope, nextTick, ref } from 'vue'
 import { inventoryApi } from '@/api/tables/inventoryApi'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { useItem } from './useItem'
@@ -27,4 +27,19 @@ it('keeps a change of the former item away from the one shown now', async () => 
   give(itemOf('drill'))
   expect(await Promise.all([late, later])).toEqual([false, false])
   expect(item.value?.id).toBe('saw')
+})
+
+it('changes the item as the open sheet has found it, and as it is now once a colleague’s change was told', async () => {
+  const get = vi.spyOn(inventoryApi, 'get').mockResolvedValue(itemOf('drill', 'im Lager'))
+  const isHanding = ref(false)
+  const { reload, runOnFound } = effectScope().run(() => useItem(() => 'drill', [isHanding]))!
+  await flushPromises()
+  isHanding.value = true
+  await nextTick()
+  get.mockResolvedValue(itemOf('drill', 'bei Jonas'))
+  await reload()
+  const hand = vi.fn().mockRejectedValue(new Error('Jemand war schneller.'))
+  await runOnFound(hand, 'Ausgegeben.')
+  await runOnFound(hand, 'Ausgegeben.')
+  expect(hand.mock.calls).toMatchObject([[{ name: 'im Lager' }], [{ name: 'bei Jonas' }]])
 })

@@ -1,11 +1,12 @@
 import type { InventoryItem } from '@vandrel/shared/wire/inventory'
+import { watch, type Ref } from 'vue'
 import { inventoryApi } from '@/api/tables/inventoryApi'
 import { useActions } from '@/design/states/useAction'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { useToast } from '@/stores/toasts'
 
-/** One item and its changes. Each change answers with the whole item. */
-export function useItem(id: () => string) {
+/** One item and its changes, which begin in `sheets`. Each change answers with the whole item. */
+export function useItem(id: () => string, sheets: readonly Ref<boolean>[] = []) {
   const {
     data: item,
     loading,
@@ -35,5 +36,16 @@ export function useItem(id: () => string) {
     return isShown
   }
 
-  return { item, loading, error, reload, busy, runItemAction }
+  /** The item as the open sheet found it: beneath it, the page takes in what colleagues do. */
+  let found: InventoryItem | null = null
+  watch(sheets, () => (found = item.value))
+
+  /** For what a colleague may have overtaken. Whoever has been told so means the item as it is by the next press. */
+  function runOnFound(change: (found: InventoryItem) => Promise<InventoryItem>, done: string) {
+    const shown = found ?? item.value!
+    found = null
+    return runItemAction(() => change(shown), done)
+  }
+
+  return { item, loading, error, reload, busy, runItemAction, runOnFound }
 }
