@@ -1,3 +1,4 @@
+import { comeBack } from '../testing/comeBack'
 import { expect, test } from '../testing/fixtures'
 
 test('shows a month’s bookings, and makes the batch once the adviser’s numbers are there', async ({
@@ -40,9 +41,10 @@ test('shows a month’s bookings, and makes the batch once the adviser’s numbe
     const answer = await route.fetch()
     await route.fulfill({ json: { ...(await answer.json()), lastExportAt: '2026-12-27T09:04:00+01:00' } })
   })
+  await comeBack(page) // above the long list, the page tells of it unseen
+  await expect(page.getByText('Zuletzt exportiert am 27.12.2026, 09:04 Uhr')).toBeVisible()
   await batch.click()
   await expect(page.getByText('inzwischen schon exportiert, am 27.12.2026, 09:04 Uhr.')).toBeVisible()
-  await expect(page.getByText('Zuletzt exportiert am 27.12.2026, 09:04 Uhr')).toBeVisible()
   await batch.click()
   await expect(page.getByText('Buchungsstapel für November 2026 erzeugt: 1 Beleg.')).toBeVisible()
   await expect(page.getByText('1 Beleg · 119,00 € · 27.12.2026, 09:05 Uhr · automatisch')).toBeVisible()

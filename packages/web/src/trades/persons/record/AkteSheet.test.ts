@@ -4,6 +4,7 @@ import type { PersonRecord } from '@vandrel/shared/wire/persons'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { noteNews } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { recordsApi } from '@/api/tables/recordsApi'
@@ -99,6 +100,12 @@ it('asks before it enters what a colleague has entered since the record was open
     await flushPromises()
     return [add.mock.calls.length, confirmState.current?.request.title]
   }
+  // Above the open form, the record takes the entry in by itself.
+  await fields.setValue(typed)
+  const theirs = { ...plain, ...payment, id: 'bezahlt', status: 'bezahlt' }
+  vi.mocked(recordsApi.get).mockResolvedValueOnce(recordOf({ items: [theirs] }))
+  noteNews()
+  await vi.waitFor(() => expect(document.body.textContent).toContain('85,00'))
   expect(await submit('bezahlt')).toEqual([0, 'Noch einmal eintragen?'])
   await acceptConfirm()
   await flushPromises()
