@@ -247,6 +247,8 @@ test('a form submitted without network goes out once, without its screen being o
   await expect(
     page.getByRole('heading', { name: 'Gespeichert – geht raus, sobald Du Netz hast.' }),
   ).toBeVisible()
+  await page.getByRole('button', { name: 'Noch eins ausfüllen' }).click()
+  await expect(page.getByText('Was Du hier zuletzt ausgefüllt hast, wartet noch auf Netz')).toBeVisible()
   await page.close()
   await context.setOffline(false)
 
