@@ -30,10 +30,16 @@ test('gives a new client a file, and a link in the office’s colours that files
     await expect(accent).toHaveValue('#2B4C9B')
   })
 
+  const colleague = await apiAs('director')
+  const rhythms = { ustRhythmus: 'monat', lohnRhythmus: 'monat', dauerfrist: false, erklaerungen: [] }
+  const entered = { name: 'Metzgerei Voss', kind: 'firma', ...rhythms }
+  await expect(await colleague.post('/api/stb/mandanten', { data: entered })).toBeOK()
   await page.getByRole('button', { name: 'Mandant', exact: true }).click()
   const sheet = page.getByRole('dialog', { name: 'Neuer Mandant' })
   await sheet.getByRole('button', { name: 'Speichern' }).click()
   await expect(sheet.getByText('Bitte gib einen Namen ein.')).toBeVisible()
+  await sheet.getByLabel('Name', { exact: true }).fill('Metzgerei Voss')
+  await expect(sheet.getByText('„Metzgerei Voss“ gibt es schon.')).toBeVisible()
   await sheet.getByLabel('Name', { exact: true }).fill('Bäckerei Krumm')
   await sheet.getByRole('button', { name: 'Speichern' }).click()
   const client = page.getByRole('region', { name: 'Bäckerei Krumm' })
@@ -43,7 +49,6 @@ test('gives a new client a file, and a link in the office’s colours that files
   await client.getByRole('button', { name: 'Bearbeiten' }).click()
   const edit = page.getByRole('dialog', { name: 'Mandant bearbeiten' })
   await edit.getByLabel('E-Mail').fill('krumm@baeckerei.example')
-  const colleague = await apiAs('director')
   const stored = async (): Promise<TaxClient> =>
     (await (await colleague.get('/api/stb/mandanten')).json()).items.find(
       ({ name }: TaxClient) => name === 'Bäckerei Krumm',
