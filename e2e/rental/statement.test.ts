@@ -63,6 +63,8 @@ test('makes a year’s cost statement, from the bills of the house to the letter
 
   await page.goBack() // for the next tenant's letter, which needs what was typed for the first
   await expect(statement).toContainText(/Gartenpflege: 1\.000,00\s€ .* Ihr Anteil 250,00\s€/)
+  await statement.getByRole('button', { name: 'In den Editor' }).click()
+  await expect(page.getByText('liegt schon unter „Dokumente“')).toBeVisible()
 })
 
 test('checks a rent increase, and asks again for a rent that it can’t read', async ({ page, signIn }) => {
