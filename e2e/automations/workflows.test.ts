@@ -65,6 +65,26 @@ test('a sentence becomes a diagram, which is refined, tried and switched on', as
   await expect(page.getByRole('list', { name: 'Ablauf in Schritten' })).toContainText('> 300 €')
 })
 
+test('one that starts by the clock stands under "Zeitplan" as soon as it is made', async ({
+  page,
+  signIn,
+}) => {
+  const name = 'Montags die Absaugung leeren'
+  const trigger = { event: 'schedule', cadence: { kind: 'weekly', weekday: 1, time: '08:00' } }
+  const steps = [{ kind: 'notify', label: 'Werkstatt', role: 'everyone' }]
+  await page.route('**/api/workflows/generate', (route) =>
+    route.fulfill({ json: { name, explanation: '', definition: { trigger, steps } } }),
+  )
+  await signIn('owner', '/automationen')
+  await page.getByRole('radio', { name: 'Abläufe' }).click()
+  await page.getByRole('textbox', { name: 'Beschreibung des Ablaufs' }).fill(name)
+  await button(page, 'Ablauf bauen').click()
+  await button(page, 'Probelauf').first().click() // it is kept for that, switched off
+  await expect(page.getByRole('switch', { name: `Ablauf ${name} aktiv` })).toBeVisible()
+  await page.getByRole('radio', { name: 'Zeitplan' }).click()
+  await expect(page.getByRole('switch', { name, exact: true })).toBeVisible()
+})
+
 test('a template is changed, tried, switched on, and does its work when a paper comes', async ({
   page,
   signIn,
