@@ -18,6 +18,7 @@ test('gives a letter to no empty department, since nobody would see it any more'
   await expect(page.getByText('In „Ordnungsamt“ ist niemand.')).toBeVisible()
   await expect(letter).toBeVisible()
   await page.getByRole('button', { name: 'Regel für Ordnungsamt entfernen' }).click()
+  await expect(letter.getByRole('button', { name: 'An Ordnungsamt' })).toBeHidden()
 })
 
 test('gives a letter to a department, and answers a citizen only after a check', async ({ page, signIn }) => {
