@@ -17,4 +17,8 @@ test('an empty list asks a guest for nothing that only others can do', async ({ 
     await page.goto(address)
     await expect.soft(page.locator('.e-empty').filter({ hasText: title })).toHaveText(title)
   }
+
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Hinzufügen' }).click()
+  await expect(page.getByRole('menuitem')).toHaveText([/^Alle Aktionen/, /^Vorlage/])
 })
