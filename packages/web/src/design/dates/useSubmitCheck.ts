@@ -6,7 +6,7 @@ import { useToast } from '@/stores/toasts'
  * with the value from before.
  */
 export function useSubmitCheck(
-  input: Readonly<Ref<HTMLInputElement | null>>,
+  input: Readonly<Ref<HTMLInputElement | HTMLFieldSetElement | null>>,
   { commit, problem }: { commit: () => boolean; problem: Readonly<Ref<string>> },
 ) {
   function onSubmit(event: Event) {
