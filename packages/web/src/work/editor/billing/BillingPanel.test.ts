@@ -143,6 +143,15 @@ describe('finalizing', () => {
     expect(panel.get('dialog').text().includes(`Statt „${number}“`)).toBe(isTold)
   })
 
+  it.each([
+    [{ percent: 2 }, true],
+    [{ percent: 2, days: 7 }, false],
+  ])('says that a discount without its days is not granted: %j', async (skonto, isTold) => {
+    const { panel } = await showPanel(DRAFT, { skonto })
+    await press(panel, 'Abschließen')
+    expect(panel.get('dialog').text().includes('Skonto steht so nicht auf dem Beleg')).toBe(isTold)
+  })
+
   it('dates a draft by the day of its issue, unless somebody chose another one', async () => {
     vi.useFakeTimers({ now: new Date('2027-01-04T09:00'), toFake: ['Date'] })
     const begun = { actor: 'Mia', actorKind: 'user', label: 'Angelegt', at: '2026-12-20T08:00:00Z' }
