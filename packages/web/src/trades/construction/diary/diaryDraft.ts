@@ -89,11 +89,13 @@ export function saveBodyOf(draft: DiaryDraft, photoIds: string[]): BauDiarySave 
 export const namelessCrews = ({ staff }: DiaryDraft) =>
   staff.filter(({ name, count, hours }) => !name.trim() && (hours.trim() !== '' || Number(count) !== 1))
 
-/** Why somebody's hours would be missing from the saved day, or taken off those of the others. */
-export const hoursProblem = ({ staff }: DiaryDraft) =>
+/** Why people or their hours would be missing from the saved day, or taken off those of the others. */
+export const staffProblem = ({ staff }: DiaryDraft) =>
   staff
     .map(
-      ({ hours }) =>
+      ({ count, hours }) =>
+        // A number field gives nothing for "2+1".
+        (!(Number(count) >= 1) && 'Wie viele Leute waren da? Schreib bitte nur eine Zahl.') ||
         figureProblem(hours) ||
         timeUnitProblem('Stunden', hours) ||
         ((readFigure(hours) ?? 0) < 0 && 'Stunden sind nie unter null.'),

@@ -73,7 +73,7 @@ it('keeps what was saved when an answer from before comes late', async () => {
   expect(diary.draft.value).toMatchObject({ workDone: 'neu' })
 })
 
-it('saves no day while somebody’s hours in it can’t be read: they would be gone', async () => {
+it('saves no day while people or their hours in it can’t be read: they would be gone', async () => {
   vi.spyOn(bauApi, 'diary').mockResolvedValue({ entry: entryOf(MONDAY) })
   const send = vi.spyOn(bauApi, 'saveDiary').mockReturnValue(new Promise(() => {}))
   const diary = openDiary()
@@ -85,9 +85,11 @@ it('saves no day while somebody’s hours in it can’t be read: they would be g
   await diary.save()
   diary.draft.value!.staff[0]!.hours = '45 min'
   await diary.save()
+  Object.assign(diary.draft.value!.staff[0]!, { hours: '8', count: '' })
+  await diary.save()
   expect(send).not.toHaveBeenCalled()
 
-  diary.draft.value!.staff[0]!.hours = '8,5 Std'
+  Object.assign(diary.draft.value!.staff[0]!, { hours: '8,5 Std', count: 3 })
   void diary.save()
   await vi.waitFor(() => expect(send).toHaveBeenCalled())
 })

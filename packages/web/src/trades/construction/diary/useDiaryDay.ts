@@ -10,7 +10,7 @@ import { ignoring } from '@/platform/failures'
 import { useToast } from '@/stores/toasts'
 import { bauCache } from '../offline/bauCache'
 import type { BauOutbox, WaitingDiary } from '../offline/bauOutbox'
-import { draftOf, hoursProblem, namelessCrews, saveBodyOf, withSaved, type DiaryDraft } from './diaryDraft'
+import { draftOf, namelessCrews, saveBodyOf, staffProblem, withSaved, type DiaryDraft } from './diaryDraft'
 import { dayOnDevice, loadDiaryDay, withWaiting } from './loadDiaryDay'
 import { mergedNote } from '@/platform/mergedText'
 import { isSameText, mergedDay, saveDay, type DayBefore } from './saveDay'
@@ -131,7 +131,7 @@ export function useDiaryDay({ caseId, day, outbox, onSaved, onQueued }: DiaryDay
 
   async function saveShownDay() {
     if (!draft.value || !entry.value) return
-    const problem = hoursProblem(draft.value)
+    const problem = staffProblem(draft.value)
     if (problem) return toast.error(problem)
     const place = watchPlace()
     const { caseId: id, date, isHere } = place
