@@ -90,6 +90,8 @@ it.each([
   [field('a', 'number', { label: 'Pause (Minuten)' }), '1h', 'Bitte in Minuten, z. B. 45 statt 0,75 Std.'],
   [field('a', 'date'), '2023-02-30', 'Das Datum ist nicht gültig.'],
   [field('a', 'daterange'), { from: '2025-01-02', to: '2025-01-01' }, 'Das Ende liegt vor dem Beginn.'],
+  [field('a', 'daterange'), { from: '2025-01-02', to: '' }, 'Bitte gib Beginn und Ende an.'],
+  [field('a', 'daterange'), { from: '', to: '' }, undefined],
   [field('a', 'select', { options: ['x'] }), 'y', 'Bitte wähle eine der Möglichkeiten.'],
   [{ ...hours, required: true }, [{ was: '' }], 'Bitte mindestens eine Zeile ausfüllen.'],
   [hours, [{}, { dauer: 'lang' }], 'Zeile 1, dauer: Das ist keine gültige Zahl.'],

@@ -53,7 +53,8 @@ function rowsProblem(field: FormField, value: unknown): string | undefined {
 function rangeProblem({ from, to }: FormDateRange): string | undefined {
   if (from && !parseIsoDay(from)) return 'Der Beginn ist kein gültiges Datum.'
   if (to && !parseIsoDay(to)) return 'Das Ende ist kein gültiges Datum.'
-  return from && to && to < from ? 'Das Ende liegt vor dem Beginn.' : undefined
+  if (!from !== !to) return MISSING.daterange // one day alone is no range, and would not be submitted
+  return to < from ? 'Das Ende liegt vor dem Beginn.' : undefined
 }
 
 export function validateField(field: FormField, value: unknown): string | undefined {
