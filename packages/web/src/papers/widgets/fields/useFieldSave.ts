@@ -17,12 +17,14 @@ export function useFieldSave() {
   async function save(documentId: string, column: FolderColumn, value: FieldInput, seen: FieldInput) {
     const formerId = isCaseColumn(column) ? folders.folderOf(documentId) : null
     const { previous, wasSeen, saved } = await folders.saveField(documentId, column, value, { seen })
-    const undo = () =>
-      folders
-        .saveField(documentId, column, previous, { taken: saved })
-        .then(() => toast.info('Zurückgenommen.'))
     const replaced = wasSeen ? '' : ` Inzwischen stand hier „${formatFieldValue(column.type, previous)}“.`
     const audience = await audienceOfNewProject(documentId, formerId)
+    async function undo() {
+      await folders.saveField(documentId, column, previous, { taken: saved })
+      // A closed project takes no bill in by itself: it would stay where others see it.
+      if (audience && formerId) await folders.moveDocuments(formerId, [documentId])
+      toast.info('Zurückgenommen.')
+    }
     toast.success(`${column.label} gespeichert.${replaced}${audience}`, undoBy(undo))
   }
 
