@@ -2,6 +2,7 @@ import type { InventoryItem } from '@vandrel/shared/wire/inventory'
 import { flushPromises } from '@vue/test-utils'
 import { expect, it, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
+import { ApiError } from '@/api/errors'
 import { inventoryApi } from '@/api/tables/inventoryApi'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { useItem } from './useItem'
@@ -38,8 +39,8 @@ it('changes the item as the open sheet has found it, and as it is now once a col
   await nextTick()
   get.mockResolvedValue(itemOf('drill', 'bei Jonas'))
   await reload()
-  const hand = vi.fn().mockRejectedValue(new Error('Jemand war schneller.'))
-  await runOnFound(hand, 'Ausgegeben.')
-  await runOnFound(hand, 'Ausgegeben.')
-  expect(hand.mock.calls).toMatchObject([[{ name: 'im Lager' }], [{ name: 'bei Jonas' }]])
+  const hand = vi.fn().mockRejectedValue(new ApiError(409, 'overtaken', 'Jemand war schneller.'))
+  hand.mockRejectedValueOnce(new ApiError(0, 'network_error', 'Keine Verbindung.'))
+  for (let press = 0; press < 3; press++) await runOnFound(hand, 'Ausgegeben.')
+  expect(hand.mock.calls.map(([{ name }]) => name)).toEqual(['im Lager', 'im Lager', 'bei Jonas'])
 })

@@ -1,5 +1,6 @@
 import type { InventoryItem } from '@vandrel/shared/wire/inventory'
 import { watch, type Ref } from 'vue'
+import { isApiError } from '@/api/errors'
 import { inventoryApi } from '@/api/tables/inventoryApi'
 import { useActions } from '@/design/states/useAction'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
@@ -43,8 +44,14 @@ export function useItem(id: () => string, sheets: readonly Ref<boolean>[] = []) 
   /** For what a colleague may have overtaken. Whoever has been told so means the item as it is by the next press. */
   function runOnFound(change: (found: InventoryItem) => Promise<InventoryItem>, done: string) {
     const shown = found ?? item.value!
-    found = null
-    return runItemAction(() => change(shown), done)
+    return runItemAction(async () => {
+      try {
+        return await change(shown)
+      } catch (failure) {
+        if (isApiError(failure) && failure.status === 409) found = null // a dead line tells of nobody
+        throw failure
+      }
+    }, done)
   }
 
   return { item, loading, error, reload, busy, runItemAction, runOnFound }
