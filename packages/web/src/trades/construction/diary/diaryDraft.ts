@@ -95,7 +95,8 @@ export const staffProblem = ({ staff }: DiaryDraft) =>
     .map(
       ({ count, hours }) =>
         // A number field gives nothing for "2+1".
-        (!(Number(count) >= 1) && 'Wie viele Leute waren da? Schreib bitte nur eine Zahl.') ||
+        (!(Number(count) >= 1) &&
+          'Wie viele Leute waren da? Schreib eine Zahl ab 1, oder nimm die Zeile heraus.') ||
         figureProblem(hours) ||
         timeUnitProblem('Stunden', hours) ||
         ((readFigure(hours) ?? 0) < 0 && 'Stunden sind nie unter null.'),

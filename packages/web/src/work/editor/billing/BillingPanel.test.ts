@@ -144,10 +144,11 @@ describe('finalizing', () => {
   })
 
   it.each([
-    [{ percent: 2 }, true],
-    [{ percent: 2, days: 7 }, false],
-  ])('says that a discount without its days is not granted: %j', async (skonto, isTold) => {
-    const { panel } = await showPanel(DRAFT, { skonto })
+    [{ skonto: { percent: 2 } }, true],
+    [{ skonto: { percent: 2, days: 7 } }, false],
+    [{ skonto: { percent: 2, days: 7 }, billingType: 'gutschrift' }, false], // never grants one
+  ] as const)('says that a discount without its days is not granted: %j', async (meta, isTold) => {
+    const { panel } = await showPanel(DRAFT, meta)
     await press(panel, 'Abschließen')
     expect(panel.get('dialog').text().includes('Skonto steht so nicht auf dem Beleg')).toBe(isTold)
   })
