@@ -12,6 +12,7 @@ import { folderRightsApi } from '@/api/tables/folderRightsApi'
 import { endDictation, WORDS_FIRST } from '@/pendro/voice/useVoiceInput'
 import { ignoring } from '@/platform/failures'
 import { downloadBlob } from '@/platform/share'
+import { whileInView } from '@/platform/whileInView'
 import { useCompanyStore } from '@/stores/account/company'
 import { useConfirm } from '@/stores/confirm'
 import { toastError, useToast } from '@/stores/toasts'
@@ -79,10 +80,11 @@ const WHY_UNSAVED: Record<SaveFailure, string> = {
   conflict: NOT_SAVED_YET,
 }
 
-/** A letter is closed to those who don't see its paper. */
+/** A letter is closed to those who don't see its paper. A slow line must not keep back that there is a copy. */
 async function isClosed(paperId: string) {
-  const { folder } = await ablageApi.documents.ablage(paperId)
-  return !!folder && (await folderRightsApi.folder(folder.id)).effective !== 'company'
+  const signal = whileInView(3000)
+  const { folder } = await ablageApi.documents.ablage(paperId, signal)
+  return !!folder && (await folderRightsApi.folder(folder.id, signal)).effective !== 'company'
 }
 
 /** What can be done with the document as a whole, one thing at a time. */
