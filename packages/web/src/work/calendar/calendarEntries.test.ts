@@ -18,8 +18,9 @@ it.each([
   )
 })
 
-it('walks at most 62 days of an entry and 400 of a range', () => {
-  expect(agendaDays([entryOf('a', '2026-01-01', '2026-06-01')], '2026-01-01', '2026-12-31')).toHaveLength(62)
+it('lists a colleague’s parental leave on each of its days, and at most 400 days of a range', () => {
+  const leave = entryOf('a', '2025-10-01', '2026-10-01')
+  expect(agendaDays([leave], '2026-08-01', '2026-12-31')).toHaveLength(61)
   expect(agendaDays([], '2026-01-01', '2027-12-31', true)).toHaveLength(400)
 })
 

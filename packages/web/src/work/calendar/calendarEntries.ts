@@ -27,7 +27,6 @@ export const CALENDAR_KIND_ICONS: Readonly<Record<Kind, string>> = {
 const KIND_TONES: Partial<Record<Kind, Tone>> = { deadline: 'yellow', task: 'violet', schedule: 'teal' }
 
 export const OWN_SOURCE = 'zandro'
-const MOST_DAYS_OF_ENTRY = 62
 const MOST_DAYS_OF_RANGE = 400
 
 export const compareTitles = new Intl.Collator('de').compare
@@ -85,11 +84,6 @@ function lastListedDay(item: CalendarItem): string {
   return evening > Date.parse(item.start) ? todayIso(new Date(evening)) : itemStartDay(item)
 }
 
-function listedDays(item: CalendarItem): string[] {
-  const first = itemStartDay(item)
-  return daysFrom(first, Math.min(MOST_DAYS_OF_ENTRY, daysBetween(first, lastListedDay(item)) + 1))
-}
-
 /** All-day entries first and by title, then the others by their start. */
 function inOrderOfDay(items: readonly CalendarItem[]): CalendarItem[] {
   const allDay = items.filter((item) => item.allDay).sort((a, b) => compareTitles(a.title, b.title))
@@ -114,9 +108,10 @@ export function agendaDays(
     isToday: date === today,
     isPast: date < today,
   }))
-  const byDate = new Map(days.map((day) => [day.date, day]))
-  for (const item of inOrderOfDay(items))
-    for (const date of listedDays(item)) byDate.get(date)?.items.push(item)
+  for (const item of inOrderOfDay(items)) {
+    const [from, to] = [itemStartDay(item), lastListedDay(item)]
+    for (const day of days) if (day.date >= from && day.date <= to) day.items.push(item)
+  }
   return days.filter((day) => withEmptyDays || day.items.length > 0)
 }
 
