@@ -10,9 +10,9 @@ import ScanProtokollCard from './ScanProtokollCard.vue'
 
 it('keeps a ticked paper in the protocol when newer ones push it off the first page', async () => {
   const pages: Record<string, string[]> = { first: ['Miete', 'Strom'] }
-  vi.spyOn(api.documents, 'list').mockImplementation(async (query) => ({
-    items: pages[query?.cursor ? 'older' : 'first']!.map((id) => documentSummary(id)),
-    nextCursor: !query?.cursor && pages.older ? 'older' : null,
+  vi.spyOn(api.documents, 'list').mockImplementation(async (query = {}) => ({
+    items: pages['cursor' in query ? 'older' : 'first']!.map((id) => documentSummary(id)),
+    nextCursor: !('cursor' in query) && pages.older ? 'older' : null,
     total: 2,
   }))
   vi.spyOn(scanProtocolApi, 'list').mockResolvedValue({ items: [] })
