@@ -180,6 +180,11 @@ test('whoever takes a paper away is told what becomes of its deadline', async ({
   await button(sheet, 'Abbrechen').click()
   const trash = await openTool(page, 'In den Papierkorb', 'In den Papierkorb legen?')
   await expect(trash.getByText(deadline)).toContainText('Diese Frist geht mit in den Papierkorb')
+  await button(trash, 'Abbrechen').click()
+  await page.getByRole('button', { name: 'Weitere Aktionen' }).click()
+  await page.getByRole('menuitem', { name: /^Ungültig markieren/ }).click()
+  const invalid = page.getByRole('dialog', { name: 'Dokument ungültig markieren?' })
+  await expect(invalid.getByText(deadline)).toContainText('Diese Frist fällt damit weg')
 })
 
 test('a drawn signature is kept for next time, and a typed one lands where it was put', async ({
