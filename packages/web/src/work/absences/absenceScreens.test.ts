@@ -153,6 +153,19 @@ it.each([
   expect(cancel.mock.calls).toEqual(cancelled)
 })
 
+it.each([
+  ['a colleague decides', false, 'Du hörst von mir, sobald entschieden ist.'],
+  ['whoever sent it decides', true, 'Gib ihn auf „Heute“ noch frei.'],
+])('says what a request waits for when %s', async (_who, canDecide, said) => {
+  vi.spyOn(absencesApi, 'create').mockResolvedValue({
+    absence: absenceOf({ status: 'requested', canDecide }),
+  })
+  vi.spyOn(membersApi, 'members').mockRejectedValue(NO_NETWORK)
+  await show(AbsenceSheet, { modelValue: true, day: '2027-01-11' })
+  await submit()
+  expect(useToast().toasts.at(-1)?.text).toContain(said)
+})
+
 it('counts the days once there is a network again, and never on top of a request that got no answer', async () => {
   vi.spyOn(membersApi, 'members').mockRejectedValue(NO_NETWORK)
   const count = vi.spyOn(absencesApi, 'preview').mockRejectedValueOnce(NO_NETWORK)
