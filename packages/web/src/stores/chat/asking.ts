@@ -128,6 +128,7 @@ export function createAsking({ thread, table, driver, outbox, model, isBusy, rew
 
     const isLatest = messages.slice(at + 1).every(({ pending }) => pending)
     const isKnown = !!(answer.id ?? answer.runId)
+    const conversationId = thread.activeId.value
     let rewound: Rewound | null = null
     isRetrying = true
     try {
@@ -136,6 +137,12 @@ export function createAsking({ thread, table, driver, outbox, model, isBusy, rew
         rewound = await rewindTo(asked.key)
     } finally {
       isRetrying = false
+    }
+    // On a slow line, the user may have gone on to another conversation: the answer comes where it was asked for.
+    if (thread.activeId.value !== conversationId) {
+      const { context = null } = options
+      if (rewound) await outbox.add({ ...entryFor(answer.question, options), conversationId, context })
+      return outbox.flushIfReady()
     }
     if (isLatest || !isKnown) thread.removeWhere((message) => message === answer || message === asked)
     await ask(answer.question, { ...options, giveBack: rewound?.undo })

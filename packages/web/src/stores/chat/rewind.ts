@@ -50,6 +50,7 @@ export function createRewind({ thread, driver, opening, isBusy, typedQuestion }:
     if (!conversationId || !question) return null
     if (isBusy()) driver.abort()
     const { messages: stored } = await api.conversations.get(conversationId)
+    if (thread.activeId.value !== conversationId) return null // the user has left it as it was
     const messageId = question.id ?? storedIdOf(question, stored)
     if (!messageId) return null
 

@@ -11,6 +11,7 @@ import {
   storedOf,
   token,
 } from '@/testing/chatScene'
+import { lateAnswer } from '@/testing/lateAnswer'
 import { sessionOf } from '@/testing/sessions'
 import { runUi } from '../guide'
 import { INTERRUPTED_TEXT } from './messages'
@@ -236,6 +237,23 @@ describe('a broken line', () => {
     await pass(400)
     await server.stream.answer(204)
     expect(lines()).toEqual(['Früher?', 'Damals.'])
+  })
+
+  it('answers anew where it was asked, though the user has gone on to another conversation meanwhile', async () => {
+    const { chat, server, lines } = await chatScene()
+    server.stored.c1 = EARLIER
+    server.stored.c2 = [storedOf('q2', 'Anderes')]
+    const rewound = lateAnswer()
+    server.answers['POST /api/conversations/c1/rewind'] = () => rewound.promise
+    await chat.open('c1')
+    void chat.retry('s-a0')
+    await settle()
+    await chat.open('c2')
+    server.stored.c1 = []
+    rewound.give({ text: 'Früher?', rewindId: 'w' })
+    await settle()
+    expect(server.asked).toEqual([{ question: 'Früher?', conversationId: 'c1' }])
+    expect(lines()).toEqual(['Anderes'])
   })
 
   it('asks a stored question again with the documents that it shows', async () => {
