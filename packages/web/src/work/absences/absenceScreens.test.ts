@@ -324,15 +324,20 @@ it('asks for nothing on Escape once the state of a certificate is saved', async 
   expect(sheet.emitted('update:modelValue')).toEqual([[false]])
 })
 
-it('shows the year that was asked for last', async () => {
-  const late = lateAnswer<AbsenceBalance>()
+it('shows the year that was asked for last, and nothing of another while it is on its way', async () => {
+  const [late, slow] = [lateAnswer<AbsenceBalance>(), lateAnswer<AbsenceBalance>()]
   vi.spyOn(absencesApi, 'balance')
     .mockReturnValueOnce(late.promise)
-    .mockResolvedValue(balanceOf({ remaining: 11.25 }))
+    .mockResolvedValueOnce(balanceOf({ remaining: 11.25 }))
+    .mockReturnValueOnce(slow.promise)
   await show(AbsenceBalancePanel)
   button('Jahr davor')!.click()
   await flushPromises()
   late.give(balanceOf({ remaining: 99 }))
   await flushPromises()
   expect(text()).toContain('Rest11,25')
+
+  button('Jahr davor')!.click()
+  await flushPromises()
+  expect(text()).not.toContain('11,25')
 })
