@@ -101,16 +101,22 @@ it.each([
   expect([row?.primary, ...row!.more].map((action) => action?.label)).toEqual(labels)
 })
 
-it('shows the deadline that ends today at first, however much is overdue', () => {
+it('shows the deadlines that end today or tomorrow at first, however much is overdue', () => {
   const bills = Array.from({ length: 7 }, (_, at) => deadlineOf(`bill ${at}`, '2026-03-01'))
   const items = build({
     tasks: [taskOf('today', { dueDate: '2026-03-12' })],
-    deadlines: [...bills, deadlineOf('discount', '2026-03-17'), deadlineOf('appeal', '2026-03-12')],
-    focus: [hint('skonto', 's:discount'), hint('deadline', 'd:appeal')],
+    deadlines: [
+      ...bills,
+      deadlineOf('discount', '2026-03-17'),
+      deadlineOf('appeal', '2026-03-12'),
+      deadlineOf('objection', '2026-03-13'),
+    ],
+    focus: [hint('skonto', 's:discount'), hint('deadline', 'd:appeal'), hint('deadline', 'd:objection')],
   })
   expect(shownAtFirst(items).map(({ refId }) => refId)).toEqual([
     ...bills.slice(0, 5).map(({ id }) => id),
     'appeal',
+    'objection',
   ])
 })
 

@@ -56,6 +56,7 @@ export const FOCUS_KIND_META: Readonly<Record<FocusHint['kind'], { tone: Tone; i
 export const FINISH_DEADLINE: NowAction = { id: 'deadline-done', label: 'Erledigt' }
 
 const ENDS_TODAY = 'heute fällig'
+const ENDS_TOMORROW = 'morgen fällig'
 const RANK = { overdue: 0, today: 1, tomorrow: 2, hint: 3, later: 4 }
 
 export function urgencyRank(days: number | null | undefined): number {
@@ -149,7 +150,7 @@ export function deadlineHintItem(
   const isSkonto = hint.kind === 'skonto'
   const urgency = urgencyRank(deadline && daysUntil(deadline.dueDate, now))
   const rank = Math.min(isSkonto ? RANK.today : RANK.tomorrow, urgency)
-  const dayWords = isSkonto ? null : rank === RANK.today ? ENDS_TODAY : 'morgen fällig'
+  const dayWords = isSkonto ? null : rank === RANK.today ? ENDS_TODAY : ENDS_TOMORROW
   return {
     ...deadlineRow(deadlineIdOfHint(hint) ?? hint.id, deadline, docId, canWrite),
     ...FOCUS_KIND_META[hint.kind],
@@ -264,6 +265,9 @@ export function buildNowItems({
 
 const FIRST_ROWS = 5
 
-/** Also each deadline that ends today: five unpaid bills must not hide an appeal. */
+/**
+ * Also each deadline that ends today or tomorrow: five unpaid bills must not hide an appeal, which the screen's list of
+ * deadlines leaves out as shown here.
+ */
 export const shownAtFirst = (items: readonly NowItem[]) =>
-  items.filter(({ hint }, at) => at < FIRST_ROWS || hint === ENDS_TODAY)
+  items.filter(({ hint }, at) => at < FIRST_ROWS || hint === ENDS_TODAY || hint === ENDS_TOMORROW)
