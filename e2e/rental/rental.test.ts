@@ -158,6 +158,26 @@ test('enters nothing meant for the former tenant with another whom a colleague h
   await expect(page.getByText('Vertrag gespeichert.')).toBeVisible()
 })
 
+test('ends no tenancy that a colleague has entered between the two presses', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs('director')
+  await signIn('director', '/vermietung')
+  await page.getByRole('link', { name: 'Sabine Kurz' }).click()
+  await page.getByRole('button', { name: 'Vertrag beenden' }).click()
+  const address = `/api/vermieter/vertraege/${page.url().split('/').at(-1)}`
+  const { vertrag } = await (await api.get(`${address}/mietkonto`)).json()
+  const data = { ...vertrag, mieter: 'Jana Petersen', mieterIban: null, beginn: '2027-02-01' }
+  await expect(await api.put(address, { data })).toBeOK()
+
+  await page.getByRole('button', { name: 'Wirklich aus der Liste nehmen?' }).click()
+  await expect(page.getByText('Hier steht inzwischen „Jana Petersen“.')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Vertrag beenden' })).toBeVisible()
+  expect((await (await api.get(`${address}/mietkonto`)).json()).vertrag.ende).toBeFalsy()
+})
+
 test('tells those who may not see it', async ({ page, signIn }) => {
   await signIn('staff', '/vermietung')
   await expect(page.getByText('Das sehen nur Inhaber und Verwaltung')).toBeVisible()
