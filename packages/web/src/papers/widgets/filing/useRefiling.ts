@@ -34,7 +34,8 @@ export function useRefiling() {
 
   const refile = (documentId: string) =>
     run('refile', async () => {
-      const former = folders.docAblage[documentId]?.folder?.id
+      // A colleague may have moved it since it is shown here.
+      const former = (await folders.loadDocAblage(documentId, { force: true })).folder?.id
       const { folder } = await folders.organize(documentId)
       const previous = former && former !== folder?.id ? { [documentId]: former } : {}
       if (folder) await tellMoved(`Neu einsortiert: ${folder.name}.`, previous, folder.id)
