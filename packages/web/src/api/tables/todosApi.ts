@@ -1,3 +1,4 @@
+import { daysBetween } from '@vandrel/shared'
 import type {
   NewTodo,
   Todo,
@@ -16,6 +17,13 @@ export type TodosQuery = { scope?: 'mine' | 'all'; status?: TodoStatus; draftId?
 
 /** What tells the turns of a recurring to-do apart. */
 export type TodoTurn = Pick<Todo, 'dueDate' | 'recurrence'>
+
+/** In days, from one turn to the next. */
+const SHORTEST_TURN = { daily: 1, weekdays: 1, weekly: 7, monthly: 28 }
+
+/** Whether a turn is over, as after a colleague's tick. By less than a turn, only its day was moved. */
+const isOver = ({ dueDate, recurrence }: TodoTurn, dueNow: string | null) =>
+  !dueDate || (!!dueNow && !!recurrence && daysBetween(dueDate, dueNow) >= SHORTEST_TURN[recurrence])
 
 const UNDATED = { dueDate: null, remindAt: null, recurrence: null, noteId: null }
 
@@ -46,8 +54,9 @@ export const todosApi = {
     const { items } = await todosApi.list({ scope: 'all', status: 'open' })
     const now = items.find((todo) => todo.id === id)
     const kept = keptTick(id, turn)
+    const hasMovedOn = now && now.dueDate !== turn.dueDate && (kept.isKept || isOver(turn, now.dueDate))
     kept.keep()
-    const ticked = now && now.dueDate !== turn.dueDate ? now : await patch()
+    const ticked = hasMovedOn ? now : await patch()
     kept.forget()
     return ticked
   },

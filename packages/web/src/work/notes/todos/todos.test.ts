@@ -62,6 +62,17 @@ it('ticks one turn of a recurring to-do, though the answer got lost', async () =
   expect(patch).toHaveBeenCalledOnce()
 })
 
+it.each([
+  ['was moved to', '2025-07-03', 1],
+  ['a colleague has ended, as it was due', '2025-07-30', 0],
+])('ticks off the turn that %s %s while there was no network', async (_case, dueDate, ticks) => {
+  const turn = { id: 'a', status: 'open', recurrence: 'monthly', dueDate: '2025-06-30' } as Todo
+  vi.spyOn(todosApi, 'list').mockResolvedValue({ items: [{ ...turn, dueDate }] })
+  const patch = vi.spyOn(todosApi, 'patch').mockResolvedValue(turn)
+  await todosApi.tick('a', 'done', turn)
+  expect(patch).toHaveBeenCalledTimes(ticks)
+})
+
 it('tells what a colleague had entered when a to-do is saved over it, but not the own try before', async () => {
   const opened = { id: 'a', status: 'open', title: 'Gerüst', dueDate: '2025-06-30' } as Todo
   vi.spyOn(todosApi, 'list')
