@@ -9,8 +9,8 @@ export function readNumber(typed: string): number | undefined {
   return Number.isNaN(number) ? undefined : number
 }
 
-/** For days and percentages, which can't be below zero. */
+/** For days and percentages, which can't be below zero. "2 Wochen" are no two days. */
 export function readQuantity(typed: string): number | undefined {
-  const number = readNumber(typed)
+  const number = /woche|monat/i.test(typed) ? undefined : readNumber(typed)
   return number !== undefined && number >= 0 ? number : undefined
 }
