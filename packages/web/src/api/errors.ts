@@ -117,6 +117,13 @@ export function errorMessage(failure: unknown): string {
 /** The server refused, gave no answer, or the call was aborted: what every call has to expect. */
 export const isApiError = (failure: unknown): failure is ApiError => failure instanceof ApiError
 
+/**
+ * The same while the user is signed in: for what is asked to say more about a change. Once they are gone, it must not be
+ * told at all, or the next one would read it.
+ */
+export const isApiErrorInSession = (failure: unknown): boolean =>
+  isApiError(failure) && failure.status !== 401
+
 /** Deleted, or hidden from the user. A 404 without the server's own code may be a proxy's, and says nothing about it. */
 export const isRecordGone = (failure: unknown): boolean =>
   isApiError(failure) && failure.status === 404 && failure.code !== 'http_404'

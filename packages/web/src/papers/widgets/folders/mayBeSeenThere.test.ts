@@ -3,6 +3,7 @@ import type { FirmMember } from '@vandrel/shared/wire/people'
 import { expect, it, vi } from 'vitest'
 import { folderRightsApi } from '@/api/tables/folderRightsApi'
 import { membersApi } from '@/api/tables/membersApi'
+import { sessionEnded } from '@/api/exchange'
 import { newAudienceText } from './mayBeSeenThere'
 
 const rightsOf = (effective: FolderRights['effective'], ...names: string[]): FolderRights => ({
@@ -44,4 +45,9 @@ it.each([
   vi.spyOn(folderRightsApi, 'folder').mockImplementation(async (id) => (id === 'now' ? now : there))
   const text = await newAudienceText({ paper: 'now' }, 'there')
   expect([OTHERS, GUEST].filter((part) => text.includes(part))).toEqual(told)
+})
+
+it('lets nothing be told of a move once its user has signed out', async () => {
+  vi.spyOn(folderRightsApi, 'folder').mockRejectedValue(sessionEnded())
+  await expect(newAudienceText({ paper: 'now' }, 'there')).rejects.toThrow('Abgebrochen.')
 })

@@ -1,5 +1,5 @@
 import type { FolderNode, FolderRights } from '@vandrel/shared/wire/folders'
-import { isApiError } from '@/api/errors'
+import { isApiErrorInSession } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { folderRightsApi } from '@/api/tables/folderRightsApi'
 import { membersApi } from '@/api/tables/membersApi'
@@ -34,7 +34,7 @@ const letIn = ({ effective, people, project }: FolderRights) =>
 async function newGuestsText(before: readonly FolderRights[], there: FolderRights, signal?: AbortSignal) {
   const newcomers = letIn(there).filter((id) => !before.every((now) => letIn(now).includes(id)))
   if (newcomers.length === 0) return ''
-  const members = await membersApi.members(signal).catch(ignoring(isApiError))
+  const members = await membersApi.members(signal).catch(ignoring(isApiErrorInSession))
   const guests = members?.items.filter(({ role, userId }) => role === 'guest' && newcomers.includes(userId))
   return guests?.length ? ` Dort lesen Gäste mit: ${guests.map(({ name }) => name).join(', ')}.` : ''
 }
@@ -59,7 +59,7 @@ export async function mayBeSeenThere({ id, name }: FolderNode, parentId: string 
 /** Papers move at once and can be moved back: a sentence tells who sees them now. Empty when those are the same. */
 export async function newAudienceText(former: FormerPlaces, folderId: string): Promise<string> {
   const signal = whileInView(RIGHTS_WAIT_MS)
-  const rightsOf = (id: string) => folderRightsApi.folder(id, signal).catch(ignoring(isApiError))
+  const rightsOf = (id: string) => folderRightsApi.folder(id, signal).catch(ignoring(isApiErrorInSession))
   const left = new Set(Object.values(former).flatMap((id) => id ?? []))
   const [there, ...known] = await Promise.all([folderId, ...left].map(rightsOf))
   if (!there) return ''
@@ -73,7 +73,7 @@ export async function newAudienceText(former: FormerPlaces, folderId: string): P
 export async function audienceOfNewProject(documentId: string, formerId: string | null | undefined) {
   const { ablage } = ablageApi.documents
   const filing =
-    formerId && (await ablage(documentId, whileInView(RIGHTS_WAIT_MS)).catch(ignoring(isApiError)))
+    formerId && (await ablage(documentId, whileInView(RIGHTS_WAIT_MS)).catch(ignoring(isApiErrorInSession)))
   const placeId = filing && filing.folder?.id
   return placeId && placeId !== formerId ? newAudienceText({ [documentId]: formerId }, placeId) : ''
 }
