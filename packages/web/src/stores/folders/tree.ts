@@ -38,6 +38,10 @@ export function useTreeState() {
     return found && (found.caseId ?? caseOf(found.parentId))
   }
 
+  const projectFolder = (caseId: string | null): FolderNode | null =>
+    flat.value.find(({ node: one }) => caseId && one.kind === 'project' && one.caseId === caseId)?.node ??
+    null
+
   const loads = latest()
   let loadedAt = 0
 
@@ -89,6 +93,7 @@ export function useTreeState() {
     pathOf,
     isInside,
     caseOf,
+    projectFolder,
     loadTree,
     resetTree,
   }

@@ -36,9 +36,7 @@ export function useProject(caseId: () => string) {
     ]
   })
   const openTasks = computed(() => (detail.value?.tasks ?? []).filter(({ status }) => status === 'open'))
-  const folder = computed(
-    () => folders.flat.find(({ node }) => node.kind === 'project' && node.caseId === caseId())?.node ?? null,
-  )
+  const folder = computed(() => folders.projectFolder(caseId()))
 
   const ofProject = { immediate: false, key: caseId, looksAgain: false }
   const {

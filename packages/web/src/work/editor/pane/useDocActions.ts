@@ -3,7 +3,7 @@ import type { Editor } from '@tiptap/core'
 import type { EditorDoc, EditorDocMeta, EditorExportFormat, NewEditorDoc } from '@vandrel/shared/wire/editor'
 import { nextTick, onScopeDispose, reactive, ref, type Ref } from 'vue'
 import { useRouter } from 'vue-router'
-import { isApiError, isUnreached } from '@/api/errors'
+import { isApiErrorInSession, isUnreached } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
 import { isRefusal } from '@/api/unsureCalls'
@@ -17,6 +17,7 @@ import { useCompanyStore } from '@/stores/account/company'
 import { useConfirm } from '@/stores/confirm'
 import { toastError, useToast } from '@/stores/toasts'
 import { billingStatus, billingTypeOf } from '../billing/billingTypes'
+import { WITHOUT_PROJECT } from '../details/newReaders'
 import { printPdf } from '../letter/printPdf'
 import type { SaveFailure } from '../model/autosaver'
 import { FORMER_STAYS, TAX_UNKNOWN } from '../model/constants'
@@ -57,8 +58,6 @@ export interface DocActionOptions {
 
 const LONGEST_TITLE = 300
 const FILED_TOAST_MS = 8000
-/** What came from a closed project is no longer closed. */
-const WITHOUT_PROJECT = ' Es gehört zu keinem Projekt: Alle, die hier schreiben dürfen, können es lesen.'
 const COPY_IS_OPEN = ' Anders als das Original ist sie für alle offen, die hier schreiben dürfen.'
 const PRINT_WAITS_MS = 3000
 
@@ -271,7 +270,7 @@ export function useDocActions(options: DocActionOptions) {
       ]
       const keptNote = kept.length > 0 ? ` Übernommen: ${new Intl.ListFormat('de').format(kept)}.` : ''
       const mayBeClosed = paperId && !doc.caseId && !isBillingKind.value
-      const wasClosed = mayBeClosed && (await isClosed(paperId).catch(ignoring(isApiError)))
+      const wasClosed = mayBeClosed && (await isClosed(paperId).catch(ignoring(isApiErrorInSession)))
       toast.success(`Kopie angelegt.${keptNote}${taxNote}${wasClosed ? COPY_IS_OPEN : ''}`, {
         action: { label: 'Öffnen', onClick: () => openInEditor(copy.id) },
       })
