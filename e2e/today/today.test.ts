@@ -242,8 +242,10 @@ test('a question to a supplier goes out only after a yes', async ({ page, signIn
   await question.getByRole('button', { name: 'Abbrechen' }).click()
   await expect(question).toBeHidden()
   await sheet.getByRole('button', { name: 'Senden …' }).click()
+  const look = page.waitForRequest('**/api/today')
   await question.getByRole('button', { name: 'Ja, senden' }).click()
   await expect(page.getByText('Rückfrage gesendet.')).toBeVisible()
+  await look // the task may say by now that its supplier has been asked
   expect(sent).toEqual([{ confirm: true }])
 })
 
