@@ -168,6 +168,20 @@ test('who gives a paper of a closed project to an open one is told who sees it n
   await choose(sheet.getByRole('combobox', { name: 'Projekt / Akte' }), /^Balkon Seitz/)
   await sheet.getByRole('button', { name: 'Speichern' }).click()
   await expect(page.getByText('Gespeichert. Dort sehen es andere: Ganze Firma.')).toBeVisible()
+
+  await test.step('also in the list of all papers, where it can be taken back', async () => {
+    await api.post(`/api/folders/${closed.id}/documents`, { data: { documentIds: [id] } })
+    await page.goto('/ablage')
+    await page.getByRole('radio', { name: 'Tabelle' }).click()
+    await page.getByRole('button', { name: 'Projekt: Umbau Chefbüro – ändern' }).click()
+    await page.getByRole('combobox', { name: 'Projekt' }).fill('Balkon Seitz')
+    await page.keyboard.press('Enter')
+    await expect(page.getByText('Projekt gespeichert. Dort sehen es andere: Ganze Firma.')).toBeVisible()
+    await page.getByRole('button', { name: 'Rückgängig' }).click()
+    await expect(page.getByText('Zurückgenommen.')).toBeVisible()
+    const { folder } = await (await api.get(`/api/documents/${id}/ablage`)).json()
+    expect(folder.id).toBe(closed.id)
+  })
 })
 
 test('a new zone files by its rule', async ({ page, signIn }) => {

@@ -81,11 +81,14 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
     return doc ? builtinCellValue(doc, key) : null
   }
 
-  /** What the server has by now; undefined for a column that only other folders have. */
-  const storedValue = async (id: string, { key, builtin }: FolderColumn, signal?: AbortSignal) =>
-    builtin
-      ? builtinCellValue(await api.documents.get(id, signal), key)
-      : (await ablageApi.documents.ablage(id, signal)).values[key]?.value
+  /** What the server has by now, and where the document lies. No value for a column that only other folders have. */
+  async function lookAt(id: string, { key, builtin }: FolderColumn, signal?: AbortSignal) {
+    const stored = builtin
+      ? await api.documents.get(id, signal)
+      : await ablageApi.documents.ablage(id, signal)
+    const value = 'values' in stored ? stored.values[key]?.value : builtinCellValue(stored, key)
+    return { value, folderId: stored.folder?.id }
+  }
 
   /** Saving one value may have changed others: each shows where its column does. */
   function showStored(id: string, savedKey: string, stored: DocumentFiling['values']) {
@@ -98,9 +101,10 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
   }
 
   /**
-   * Gives the value before, by which the change can be taken back, whether it `wasSeen`, and what the server has made of the
-   * new one. `seen` is what stood there when the user began: the screen may have looked again since. With `taken`, the
-   * change takes that back, and must leave alone what a colleague has written since.
+   * Gives the value before, by which the change can be taken back, whether it `wasSeen`, what the server has made of the new
+   * one, and the folder where the document lay, which it may leave with its project. `seen` is what stood there when the
+   * user began: the screen may have looked again since. With `taken`, the change takes that back, and must leave alone what
+   * a colleague has written since.
    */
   async function saveField(
     id: string,
@@ -111,7 +115,7 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
     const { key, type, patchKey, label } = column
     if (!patchKey) throw new Error('Dieses Feld lässt sich nicht ändern.')
     const caseName = value ? String(value) : null
-    const stored = taken === undefined ? undefined : await storedValue(id, column)
+    const stored = taken === undefined ? undefined : (await lookAt(id, column)).value
     // After a lost answer, the former value may stand there again already.
     if (stored !== undefined && ![taken, value].some((one) => sameFieldValue(stored, one))) {
       refreshCard(id)
@@ -119,6 +123,7 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
     }
     const held = heldValue(id, column)
     let previous = held
+    let formerFolderId = folderOf(id)
     const formerCase = isCaseColumn(column) ? copiesOf(id)[0]?.case : undefined
     const isSameSession = watchSession()
 
@@ -136,8 +141,9 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
             if (taken === undefined) {
               // A colleague may have written since this device has loaded the value.
               const signal = whileInView(STATE_WAIT_MS)
-              const found = await storedValue(id, column, signal).catch(ignoring(isApiError))
-              if (found !== undefined) previous = found
+              const found = await lookAt(id, column, signal).catch(ignoring(isApiError))
+              if (found?.value !== undefined) previous = found.value
+              formerFolderId = found?.folderId ?? formerFolderId
             }
             if (!isSameSession()) throw sessionEnded()
             return ablageApi.documents.fields(id, { [patchKey]: value })
@@ -160,7 +166,7 @@ export function useFilingCards({ tables, invalidateTables }: TableState, reloadA
     // stands on the paper is none to go back to.
     const former = projectChoices(useCasesStore().list).find(({ value }) => value === formerCase?.id)
     if (formerCase !== undefined && previous === held) previous = formerCase && (former?.label ?? previous)
-    return { previous, wasSeen, saved: heldValue(id, column) }
+    return { previous, wasSeen, saved: heldValue(id, column), formerFolderId }
   }
 
   /** Lets the server choose the folder and fill the fields anew. */

@@ -15,14 +15,15 @@ export function useFieldSave() {
   const toast = useToast()
 
   async function save(documentId: string, column: FolderColumn, value: FieldInput, seen: FieldInput) {
-    const formerId = isCaseColumn(column) ? folders.folderOf(documentId) : null
-    const { previous, wasSeen, saved } = await folders.saveField(documentId, column, value, { seen })
+    const answer = await folders.saveField(documentId, column, value, { seen })
+    const { previous, wasSeen, saved } = answer
+    const formerId = isCaseColumn(column) ? answer.formerFolderId : null
     const replaced = wasSeen ? '' : ` Inzwischen stand hier „${formatFieldValue(column.type, previous)}“.`
     const audience = await audienceOfNewProject(documentId, formerId)
     async function undo() {
       await folders.saveField(documentId, column, previous, { taken: saved })
-      // A closed project takes no bill in by itself: it would stay where others see it.
-      if (audience && formerId) await folders.moveDocuments(formerId, [documentId])
+      // By itself, it comes back at most into the project's own folder; a bill of a closed one stays where others see it.
+      if (formerId) await folders.moveDocuments(formerId, [documentId])
       toast.info('Zurückgenommen.')
     }
     toast.success(`${column.label} gespeichert.${replaced}${audience}`, undoBy(undo))
