@@ -82,6 +82,17 @@ describe('moving', () => {
     })
   })
 
+  it('leaves those selected that are too many for one go', async () => {
+    const { folders, moveTo, selectAll, selected } = await open(
+      Array.from({ length: 202 }, (_, at) => invoice(`${at}`)),
+    )
+    const moved = { response: { moved: 200, folder: { name: 'Verträge' } }, previous: {} }
+    vi.spyOn(folders, 'moveDocuments').mockResolvedValue(moved as never)
+    selectAll()
+    await moveTo('contracts', selected.value)
+    expect(selected.value).toEqual(['200', '201'])
+  })
+
   it('keeps the selection when the server refuses', async () => {
     const { folders, moveTo, selectAll, selected, busy } = await open()
     vi.spyOn(folders, 'moveDocuments').mockRejectedValue(

@@ -52,8 +52,9 @@ export function useBulkActions({
   }
   const titles = () => new Map(selectedDocs.value.map(({ id, title }) => [id, title]))
 
-  function finish() {
+  function finish(left: readonly string[] = []) {
     clearSelection()
+    selected.value = [...left]
     return loadContent(true)
   }
 
@@ -78,7 +79,7 @@ export function useBulkActions({
         response.skipped ?? [],
         isUndoable ? undoBy(() => moveBack(previous, folderId, names)) : undefined,
       )
-      await finish()
+      await finish(ids.slice(BULK_MAX)) // chosen anew with all, they would be left out again
     })
   }
 
