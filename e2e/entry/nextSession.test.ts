@@ -183,6 +183,22 @@ test('of what somebody saw, nothing stays on a shared device; what was not sent 
   await expect.poll(() => arrivedFor('owner')).toEqual(expect.arrayContaining(['Gehalt Jonas', 'keller']))
 })
 
+test('the way back leads only its own user to the screens of the former session', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner', '/suche?q=Abmahnung')
+  await page.getByRole('navigation').getByRole('link', { name: 'Erfassen' }).click()
+  await expect(page).toHaveURL('/erfassen')
+  await handOver(page, 'owner', 'member')
+  await page.goBack()
+  await expect(page).toHaveURL('/')
+
+  await handOver(page, 'member', 'owner')
+  await page.goBack()
+  await expect(page).toHaveURL('/suche?q=Abmahnung')
+})
+
 test('signing out on a new device tells what waits there, though the dead line keeps back a part of the app', async ({
   page,
   context,

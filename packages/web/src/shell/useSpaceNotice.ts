@@ -24,6 +24,9 @@ export function useSpaceNotice() {
   const noteStep = () => history.replaceState({ ...history.state, space: here() }, '')
   noteStep()
   onScopeDispose(router.afterEach(noteStep))
+  // On a shared PC, it also leads to the screens of whoever was signed in before: what they searched for stands there.
+  const isOthers = ({ userId } = history.state?.space ?? {}) => userId && auth.user && userId !== auth.user.id
+  onScopeDispose(router.beforeEach(({ fullPath }) => fullPath === '/' || !isOthers() || '/'))
   if (!isRecord(former) || typeof former.id !== 'string' || !auth.tenant) return
   if (former.userId !== auth.user?.id || former.id === auth.tenant.id) return
 
