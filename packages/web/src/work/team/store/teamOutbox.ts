@@ -39,6 +39,8 @@ export interface TeamOutboxHost {
   isOnline: () => boolean
   /** The server has stored a message. */
   onPosted: (message: TeamMessage) => void
+  /** It goes out no more by itself. */
+  onGivenUp: (message: TeamOutboxRecord) => void
 }
 
 const outboxBackoff = (attempts: number) => Math.min(FIRST_WAIT_MS * 3 ** (attempts - 1), LONGEST_WAIT_MS)
@@ -53,7 +55,7 @@ async function toOutboxFile({ blob, ...file }: TeamStagedFile): Promise<TeamOutb
 }
 
 /** Messages on their way: kept on the device until the server has them. */
-export function createTeamOutbox({ isOnline, onPosted }: TeamOutboxHost) {
+export function createTeamOutbox({ isOnline, onPosted, onGivenUp }: TeamOutboxHost) {
   let storage = defaultOutboxStore()
   /** The signed-in user's, in the firm of this moment. */
   const records = new Map<string, TeamOutboxRecord>()
@@ -179,6 +181,7 @@ export function createTeamOutbox({ isOnline, onPosted }: TeamOutboxHost) {
       nextTryAt: isFinal ? 0 : Date.now() + outboxBackoff(attempts),
     })
     refresh()
+    if (changed && isFinal) onGivenUp(changed)
     if (changed) await keep(changed)
   }
 

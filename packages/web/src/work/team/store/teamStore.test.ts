@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
 import { teamApi } from '@/api/tables/teamApi'
 import { useAuthStore } from '@/stores/auth'
+import { useToast } from '@/stores/toasts'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { sessionOf } from '@/testing/sessions'
 import { makeChannel, makeMessage } from '@/testing/teamMessages'
@@ -101,6 +102,24 @@ it('keeps a new channel though the list that was being loaded lacks it', async (
   late.give({ channels: [channel()] })
   await loading
   expect(team.channelById('new')).not.toBeNull()
+})
+
+it('tells whoever has gone on that a message was refused; in its channel it says so itself', async () => {
+  const { team } = await start()
+  vi.spyOn(teamApi, 'post').mockRejectedValue(
+    new ApiError(403, 'forbidden', 'Du bist hier nicht mehr dabei.'),
+  )
+  await team.openChannel('c')
+  await team.send('c', { text: 'Hier' })
+  await flushPromises()
+  expect(useToast().toasts).toEqual([])
+
+  await team.discardPending(team.pending[0]!.clientId)
+  team.closeChannel('c')
+  await team.send('c', { text: 'Bin in einer Stunde da' })
+  await flushPromises()
+  const told = '„Bin in einer Stunde da“ wurde nicht gesendet. Du bist hier nicht mehr dabei.'
+  expect(useToast().toasts).toMatchObject([{ text: told, duration: 0 }])
 })
 
 it('takes a failed message for sent once a page shows it', async () => {

@@ -1,4 +1,4 @@
-import { lastMessageOf } from '@vandrel/shared'
+import { clipText, lastMessageOf, mentionsToPlainText } from '@vandrel/shared'
 import type { PresenceStatus, RealtimeEvent, TeamChannel, TeamMessage } from '@vandrel/shared/wire/team'
 import { defineStore } from 'pinia'
 import { computed, ref, shallowReactive } from 'vue'
@@ -7,11 +7,14 @@ import { onSessionEnd, sessionOwner } from '@/api/session'
 import { teamApi } from '@/api/tables/teamApi'
 import { handInForMentions } from '@/mentions/handedIn'
 import { networkOnline, onAppResume, onNetworkChange } from '@/platform/network'
+import { router } from '@/router/router'
+import { ROUTE_TEAM_CHANNEL } from '@/router/routes'
 import { useAuthStore } from '@/stores/auth'
+import { useToast } from '@/stores/toasts'
 import { broadcastEditPresence } from '@/work/presence/useCollab'
 import { createChannelList } from './channelList'
 import { createMessageOperations } from './messageOperations'
-import type { TeamOutboxStore } from './outboxRecords'
+import type { TeamOutboxRecord, TeamOutboxStore } from './outboxRecords'
 import { createReadMarks } from './readMarks'
 import { RealtimeClient, type RealtimeDependencies, type RealtimeStatus } from './realtimeClient'
 import { createTeamOutbox, type NewTeamText } from './teamOutbox'
@@ -20,6 +23,8 @@ import { createTyping, createTypingSignal } from './typing'
 import { forgetUnread, isTeamStarted, refreshUnread, teamUnread } from './unreadSummary'
 
 const POLL_MS = 25_000
+
+const quoted = (text: string) => `„${clipText(mentionsToPlainText(text), 48)}“`
 
 export interface TeamStartOptions {
   /** Instead of the device's own. */
@@ -68,6 +73,7 @@ export const useTeamStore = defineStore('team', () => {
       // Without events, what colleagues wrote before it would show up only with the next poll.
       void catchUpUnheard(message.channelId)
     },
+    onGivenUp: tellUnsent,
   })
   const operations = createMessageOperations({ ...pages, applyMessage })
 
@@ -91,6 +97,24 @@ export const useTeamStore = defineStore('team', () => {
 
   const pendingFor = (channelId: string) =>
     outbox.pending.value.filter((message) => message.channelId === channelId)
+
+  let unsentToast = 0
+  /** Its writer has gone on, and would rely on what nobody has read. Where it stands, it says so itself. */
+  function tellUnsent({ channelId, text, lastError }: TeamOutboxRecord) {
+    if (activeId.value === channelId) return
+    const toast = useToast()
+    const count = outbox.pending.value.filter(({ status }) => status === 'failed').length
+    const what =
+      count > 1 ? `${count} Nachrichten wurden` : `${text ? quoted(text) : 'Deine Nachricht'} wurde`
+    toast.dismiss(unsentToast)
+    unsentToast = toast.error(`${what} nicht gesendet. ${lastError}`, {
+      duration: 0,
+      action: {
+        label: 'Ansehen',
+        onClick: () => router.push({ name: ROUTE_TEAM_CHANNEL, params: { channelId } }),
+      },
+    })
+  }
 
   /* ---------- Channels ---------- */
 
