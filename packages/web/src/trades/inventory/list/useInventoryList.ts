@@ -18,6 +18,7 @@ export function useInventoryList(view: Ref<InventoryView>, immediate: boolean) {
     loading,
     error,
     reload,
+    refresh,
   } = useAsyncLoad(
     async (signal) => {
       const answer = await inventoryApi.list(
@@ -46,6 +47,8 @@ export function useInventoryList(view: Ref<InventoryView>, immediate: boolean) {
       total: next.total ?? shown.total,
     }
     length = page.value.items.length
+    // Since something came or went, the pages have shifted, and what lay between them is missing.
+    if (page.value.total !== shown.total) await refresh()
   })
 
   const rows = computed(() => page.value?.items ?? [])
