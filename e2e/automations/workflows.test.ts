@@ -198,3 +198,27 @@ test('a colleague’s steps stay, and the same one is replaced only on a yes', a
   await expect(label).toBeHidden()
   expect(await labels()).toEqual(['Rechnung da', 'Miriam', 'Buchhaltung', undefined])
 })
+
+test('a workflow that has run since the list was loaded doesn’t say that it never has', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs('owner')
+  const steps = [{ kind: 'tag', tag: 'gesehen' }]
+  const definition = { trigger: { event: 'document.received' }, conditions: [], steps }
+  const data = { name: 'Neues markieren', description: '', enabled: false, definition }
+  const { id } = await (await api.post('/api/workflows', { data })).json()
+  await expect(await api.post(`/api/workflows/${id}/test`)).toBeOK()
+  await expect(await api.patch(`/api/workflows/${id}`, { data: { enabled: true } })).toBeOK()
+  await signIn('owner', '/ablaeufe')
+  const workflow = page.getByRole('button', { name: /^Neues markieren/ })
+  await expect(workflow).toBeVisible()
+
+  const file = { name: 'brief.txt', mimeType: 'text/plain', buffer: Buffer.from('Guten Tag') }
+  await expect(await api.post('/api/documents', { multipart: { file } })).toBeOK()
+  const runs = async () => (await (await api.get(`/api/workflows/${id}`)).json()).runs
+  await expect.poll(runs).toBe(1)
+  await workflow.click()
+  await expect(page.getByText(/^1 Lauf · zuletzt/)).toBeVisible()
+})
