@@ -101,7 +101,8 @@ export const useTeamStore = defineStore('team', () => {
   let unsentToast = 0
   /** Its writer has gone on, and would rely on what nobody has read. Where it stands, it says so itself. */
   function tellUnsent({ channelId, text, lastError }: TeamOutboxRecord) {
-    if (activeId.value === channelId) return
+    // Who was taken out of the channel sees it there, too, and may just have sent it again.
+    if ([activeId.value, router.currentRoute.value.params.channelId].includes(channelId)) return
     const toast = useToast()
     const count = outbox.pending.value.filter(({ status }) => status === 'failed').length
     const what =
