@@ -19,6 +19,21 @@ async function choose(select: Locator, option: string | RegExp) {
   await select.page().getByRole('option', { name: option }).click()
 }
 
+test('whoever deletes a folder is told whose upload link ends with it', async ({ page, signIn, apiAs }) => {
+  const api = await apiAs()
+  const { id } = await (await api.post('/api/folders', { data: { name: 'Belege Hofer' } })).json()
+  const link = { resourceType: 'folder', resourceId: id, mode: 'upload', expiresInDays: 30 }
+  await api.post('/api/share-links', { data: { ...link, recipientLabel: 'Familie Hofer', watermark: false } })
+  await signIn('owner', '/ablage')
+  await folderOn(page, 'Belege Hofer').hover()
+  await treeOn(page).getByRole('button', { name: 'Ordner „Belege Hofer“: Aktionen' }).click()
+  await page.getByRole('menuitem', { name: /^Löschen/ }).click()
+  await page.getByRole('menuitem', { name: /^Wirklich löschen/ }).click()
+  await expect(page.getByText('Damit endet der Upload-Link für Familie Hofer.')).toBeVisible()
+  await page.getByRole('button', { name: 'Ja, löschen' }).click()
+  await expect(folderOn(page, 'Belege Hofer')).toHaveCount(0)
+})
+
 test('a filter becomes a smart folder, which keeps what its editor does not show', async ({
   page,
   signIn,

@@ -1,17 +1,35 @@
 import type { BackfillRequest, FolderNode } from '@vandrel/shared/wire/folders'
 import { computed, ref, shallowRef, type Ref } from 'vue'
+import { shareLinksApi } from '@/api/tables/shareLinksApi'
 import { undoBy } from '@/design/feedback/undoBy'
+import { confirm } from '@/stores/confirm'
 import { useFoldersStore } from '@/stores/folders'
 import { canMoveFolder, subtreeIds } from '@/stores/folders/folderTree'
 import { useToast } from '@/stores/toasts'
 import { attempt } from '@/design/states/useAction'
 import { mayBeSeenThere } from '../widgets/folders/mayBeSeenThere'
+import { isActiveLink } from '../widgets/share/linkWords'
 import { attemptWhile } from './whileBusy'
 import { useFolderEditor, type FolderNavigation } from './useFolderEditor'
 
 interface FolderSources extends FolderNavigation {
   folderId: Readonly<Ref<string | null>>
   busy: Ref<boolean>
+}
+
+/** Asks when somebody outside is still to send papers into it. */
+async function mayEndLinks({ id, name, kind }: FolderNode): Promise<boolean> {
+  const links = kind === 'smart' ? [] : await shareLinksApi.list('folder', id)
+  const recipients = links.filter(isActiveLink).map(({ recipientLabel }) => recipientLabel)
+  return (
+    recipients.length === 0 ||
+    confirm({
+      title: `„${name}“ löschen?`,
+      text: `Damit endet der Upload-Link für ${new Intl.ListFormat('de').format(recipients)}.`,
+      confirmLabel: 'Ja, löschen',
+      danger: true,
+    })
+  )
 }
 
 /** What can be done with a folder: from its menu, by dragging it, and in the sheet that edits it. */
@@ -50,6 +68,7 @@ export function useFolderActions({ folderId, busy, selectFolder, closeOverlays }
     const node = menuNode.value
     if (!node) return
     await attemptWhile(busy, async () => {
+      if (!(await mayEndLinks(node))) return
       const { movedDocuments, movedFolders, movedTo } = await folders.deleteFolder(node.id)
       toast.success(
         movedTo && movedDocuments + movedFolders > 0
