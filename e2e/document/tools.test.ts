@@ -304,6 +304,10 @@ test('a stamp is dragged to its place and burnt only into the stamped copy', asy
   expect(await storedPages(api, shownId(page))).toMatchObject([{ text: 'Quittung' }])
 
   await button(page, 'Stempel Bezahlt entfernen').click()
+  const question = page.getByRole('dialog', { name: 'Stempel entfernen?' })
+  await expect(question).toContainText('wieder als offen gelten')
+  await expect(stamp).toHaveCount(1)
+  await question.getByRole('button', { name: 'Ja, entfernen' }).click()
   await expect(stamp).toHaveCount(0)
 })
 

@@ -1,4 +1,4 @@
-import { isPaid } from '@vandrel/shared'
+import { formatIsoDate, isPaid } from '@vandrel/shared'
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { DocumentStamp, StampKind } from '@vandrel/shared/wire/documentTools'
 import { ref, watch } from 'vue'
@@ -11,6 +11,7 @@ import { attempt, useActions } from '@/design/states/useAction'
 import { ignoring } from '@/platform/failures'
 import { downloadBlob } from '@/platform/share'
 import { useAuthStore } from '@/stores/auth'
+import { confirm } from '@/stores/confirm'
 import { useToast } from '@/stores/toasts'
 
 export const STAMP_KINDS: readonly { kind: StampKind; label: string; icon: string }[] = [
@@ -62,12 +63,25 @@ export function useStamps(
       if (loading.value) void reload() // the list on its way is older than this stamp
     })
 
-  const remove = (id: string) =>
-    run(id, async (isShown) => {
-      await filingApi.removeStamp(doc().id, id)
-      stamps.value = without(id)
-      if (isShown()) onChanged()
+  /** Set again, it would bear today's date and another name. */
+  async function remove(id: string) {
+    const [{ id: documentId }, stamp] = [doc(), stamps.value.find((one) => one.id === id)]
+    if (!stamp) return
+    const opened = stamp.kind === 'paid' ? ' Die Rechnung kann danach wieder als offen gelten.' : ''
+    const isMeant = await confirm({
+      title: 'Stempel entfernen?',
+      text: `„${stamp.label} ${formatIsoDate(stamp.date)}“ von ${stamp.byName} lässt sich nicht zurückholen.${opened}`,
+      confirmLabel: 'Ja, entfernen',
+      danger: true,
     })
+    if (!isMeant || doc().id !== documentId) return
+    await run(id, async (isShown) => {
+      await filingApi.removeStamp(documentId, id)
+      if (!isShown()) return
+      stamps.value = without(id)
+      onChanged()
+    })
+  }
 
   /** The stamp stays where it was dropped, and goes back if the server refuses. */
   const move = (id: string, x: number, y: number, page: number) =>
