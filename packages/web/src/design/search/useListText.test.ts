@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { nextTick } from 'vue'
+import { setSessionOwner } from '@/api/session'
 import { useListText } from './useListText'
 
 it('finds a list as it was left on the way back, and begins anew elsewhere', async () => {
@@ -12,4 +13,7 @@ it('finds a list as it was left on the way back, and begins anew elsewhere', asy
   history.back()
   await isBack
   expect(useListText().value).toBe('Säge')
+
+  setSessionOwner({ userId: 'jonas', tenantId: 'kessler' }) // on a shared PC, right after her
+  expect(useListText().value).toBe('')
 })
