@@ -77,6 +77,14 @@ it.each([
   },
 )
 
+it('names the day of a deadline that the deadline book leads to, weeks ahead', () => {
+  const tasks = [taskOf('check', { kind: 'review', document })]
+  const deadlines = [deadlineOf('d', '2026-04-08', { kind: 'objection', document })]
+  expect(build({ tasks, deadlines, focus: [hint('deadline', 'deadline:d')] })[0]!.meta).toContain(
+    'Einspruch: bis 08.04.',
+  )
+})
+
 it.each([
   [1, ['task:check']],
   [2, ['hint:review', 'task:check']],

@@ -148,9 +148,10 @@ export function deadlineHintItem(
 ): NowItem {
   const docId = deadline?.document?.id ?? documentIdOfLink(hint)
   const isSkonto = hint.kind === 'skonto'
-  const urgency = urgencyRank(deadline && daysUntil(deadline.dueDate, now))
-  const rank = Math.min(isSkonto ? RANK.today : RANK.tomorrow, urgency)
-  const dayWords = isSkonto ? null : rank === RANK.today ? ENDS_TODAY : ENDS_TOMORROW
+  const due = deadline && dueInfo(deadline.dueDate, now)
+  const rank = Math.min(isSkonto ? RANK.today : RANK.tomorrow, urgencyRank(due?.days))
+  // One that the calendar or the deadline book leads to may be far off.
+  const dayWords = isSkonto ? null : due ? dueLabel(due) : ENDS_TOMORROW
   return {
     ...deadlineRow(deadlineIdOfHint(hint) ?? hint.id, deadline, docId, canWrite),
     ...FOCUS_KIND_META[hint.kind],
