@@ -24,6 +24,10 @@ test('makes a year’s cost statement, from the bills of the house to the letter
   await wizard.getByRole('button', { name: 'Kosten sammeln' }).click()
 
   await expect(wizard.getByText(/^\d Beleg\(e\) ohne Kostenart/)).toBeVisible()
+  await wizard
+    .getByRole('button', { name: / entfernen$/ })
+    .first()
+    .click()
   await wizard.getByRole('button', { name: 'Kostenart' }).click()
   const added = wizard.getByRole('listitem').last()
   await added.getByLabel('Kostenart').fill('Gartenpflege')
@@ -43,6 +47,7 @@ test('makes a year’s cost statement, from the bills of the house to the letter
   await expect(wizard.getByRole('combobox', { name: 'Haus' })).toHaveText('Lindenhof 3')
   await wizard.getByRole('button', { name: 'Kosten sammeln' }).click()
   await expect(wizard.getByRole('textbox', { name: 'Kostenart' }).nth(-2)).toHaveValue('Hauswart')
+  await expect(page.getByText('Was Du daran geändert oder gestrichen hattest')).toBeVisible()
   await expect(added.getByLabel('Kostenart')).toHaveValue('Gartenpflege')
   await wizard.getByRole('button', { name: 'Weiter' }).click()
 
