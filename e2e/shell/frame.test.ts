@@ -72,6 +72,20 @@ test('a screen is gone the moment another one comes', async ({ page, signIn }) =
   expect(await seen.evaluate((titles) => [...titles].filter((title) => title.includes(' and ')))).toEqual([])
 })
 
+test('the way back takes the question of a screen along', async ({ page, signIn }) => {
+  await signIn('owner', '/heute')
+  await page.getByRole('link', { name: 'Ablage' }).first().click()
+  await page
+    .getByRole('checkbox', { name: / auswählen$/ })
+    .first()
+    .check()
+  await page.getByRole('button', { name: 'In den Papierkorb' }).click()
+  await expect(page.getByRole('dialog')).toContainText('Papierkorb')
+  await page.goBack()
+  await expect(page).toHaveURL(/\/heute$/)
+  await expect(page.getByRole('dialog')).toBeHidden()
+})
+
 test('without a connection, the app stays where a screen can’t be fetched', async ({ page, signIn }) => {
   await signIn('member', '/heute')
   await page.route(/\/assets\/KalenderView|\/api\/health/, (route) => route.abort())

@@ -4,6 +4,7 @@ import { loadAllIcons } from '@/design/icons/iconTable'
 import { isLoadFailure } from '@/platform/failures'
 import { useProfileStore } from '@/stores/account/profile'
 import { useAuthStore } from '@/stores/auth'
+import { closeConfirm } from '@/stores/confirm'
 import { toastError } from '@/stores/toasts'
 import { setPageTitle } from './pageTitle'
 import { reloadOnce } from './reloadOnce'
@@ -23,6 +24,11 @@ export const router = createRouter({
     if (to.path === from.path || (to.meta.chat && from.meta.chat)) return false
     return { top: 0 }
   },
+})
+
+// A question of the screen that one leaves would stand over the next one.
+router.beforeEach((to, from) => {
+  if (to.path !== from.path) closeConfirm()
 })
 
 router.beforeEach(async (to, from) => {
