@@ -68,21 +68,6 @@ describe('opening a conversation', () => {
     })
   })
 
-  it('leaves behind what another one was about, unless a question about it is being written', async () => {
-    const { chat, server } = await chatScene()
-    server.stored = { c1: [storedOf('q1', 'Eins')], c2: [storedOf('q2', 'Zwei')] }
-    await chat.open('c1')
-    chat.setContext({ caseId: 'hofer' })
-    chat.typed = 'Was ist hier offen?'
-    await chat.open('c2')
-    expect(chat.context).toEqual({ caseId: 'hofer' })
-    chat.typed = ''
-    await chat.open('c2', { force: true })
-    expect(chat.context).toEqual({ caseId: 'hofer' })
-    await chat.open('c1')
-    expect(chat.context).toBeNull()
-  })
-
   it('does not swallow a question that is asked meanwhile', async () => {
     const { chat, server, ask, lines } = await chatScene()
     const detail = lateAnswer()

@@ -66,8 +66,6 @@ export function createOpening({ thread, table, driver, list, outbox, typedQuesti
   async function open(id: string, { force = false, onlyLonger = false } = {}) {
     if (!force && thread.activeId.value === id && thread.messages.value.length > 0) return
     const { signal, isCurrent } = opens.start()
-    // What was asked about in the former one is meant there, unless a question about it is being written.
-    if (thread.activeId.value !== id && !typedQuestion.typed.value) thread.setContext(null)
     thread.activeId.value = id
     if (!force) replaceThread([])
     thread.openError.value = null

@@ -35,6 +35,8 @@ function change(next: readonly Attached[]) {
 
 onSessionEnd(() => show([]))
 
+export const hasAttachments = () => attached.value.length > 0
+
 /** The files that go with the next question. */
 export function useAttachments() {
   const auth = useAuthStore()

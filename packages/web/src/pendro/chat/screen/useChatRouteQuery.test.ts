@@ -1,9 +1,11 @@
 import { expect, it, vi } from 'vitest'
 import { onMounted } from 'vue'
 import { useChatStore } from '@/stores/chat'
+import { makeAnswerPlaceholder } from '@/stores/chat/messages'
 import { stashPendingAction } from '@/stores/chat/pendingAction'
 import { useCanvas } from '@/stores/shell/useCanvas'
 import { mountInChat } from '@/testing/mountInChat'
+import { useAttachments } from '../composer/useAttachments'
 import { useChatRouteQuery } from './useChatRouteQuery'
 
 const uuid = (n: number) => `00000000-0000-4000-8000-${String(n).padStart(12, '0')}`
@@ -102,4 +104,22 @@ it('gives a new conversation its address after another could not be opened', asy
   chat.activeId = 'fresh'
   await settle()
   expect([address(), chat.messages.length, useCanvas().isOpen]).toEqual(['/c/fresh', 1, false])
+})
+
+it('leaves behind what another conversation was about, unless words or files about it are still to be sent', async () => {
+  const { chat, router } = await visit('/')
+  const { addFiles, takeFiles } = useAttachments()
+  async function goOn(id: string) {
+    chat.setContext({ caseId: 'hofer' })
+    await router.push(`/c/${id}`)
+    return chat.context
+  }
+  expect(await goOn('c1')).toBeNull()
+
+  addFiles([new File(['x'], 'Lieferschein.txt')])
+  expect(await goOn('c2')).toEqual({ caseId: 'hofer' })
+  takeFiles()
+
+  chat.messages = [{ ...makeAnswerPlaceholder('Was ist offen?'), status: 'error' }]
+  expect([await goOn('c1'), chat.typed]).toEqual([{ caseId: 'hofer' }, 'Was ist offen?'])
 })

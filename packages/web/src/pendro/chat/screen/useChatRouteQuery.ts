@@ -5,6 +5,7 @@ import { useChatStore } from '@/stores/chat'
 import { takePendingAction } from '@/stores/chat/pendingAction'
 import { useCanvas } from '@/stores/shell/useCanvas'
 import { toastError } from '@/stores/toasts'
+import { hasAttachments } from '../composer/useAttachments'
 import { CHAT_QUERY_KEYS, requestFromQuery } from './chatQuery'
 import { sendFiles } from './handOverFiles'
 
@@ -32,9 +33,16 @@ export function useChatRouteQuery(openCamera: () => void, startDictation: (prefi
       hash: route.hash,
     }))
 
+  function open(id: string) {
+    const isOther = id !== chat.activeId
+    void chat.open(id) // a question that failed in the former one stands in the composer now
+    // What was asked about there is meant there, unless words or files about it are still to be sent.
+    if (isOther && !chat.typed && !hasAttachments()) chat.setContext(null)
+  }
+
   function follow(id: string | null) {
     if (!id && chat.activeId) chat.startNew()
-    else if (id && (id !== chat.activeId || !chat.hasMessages)) void chat.open(id)
+    else if (id && (id !== chat.activeId || !chat.hasMessages)) open(id)
     else if (!id) chat.openError = null
     canvas.close()
   }
