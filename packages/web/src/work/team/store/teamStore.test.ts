@@ -120,6 +120,10 @@ it('tells whoever has gone on that a message was refused; in its channel it says
   await flushPromises()
   const told = '„Bin in einer Stunde da“ wurde nicht gesendet. Du bist hier nicht mehr dabei.'
   expect(useToast().toasts).toMatchObject([{ text: told, duration: 0 }])
+
+  await team.openChannel('c')
+  await flushPromises()
+  expect(useToast().toasts).toEqual([])
 })
 
 it('takes a failed message for sent once a page shows it', async () => {

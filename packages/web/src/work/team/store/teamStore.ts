@@ -1,7 +1,7 @@
 import { clipText, lastMessageOf, mentionsToPlainText } from '@vandrel/shared'
 import type { PresenceStatus, RealtimeEvent, TeamChannel, TeamMessage } from '@vandrel/shared/wire/team'
 import { defineStore } from 'pinia'
-import { computed, ref, shallowReactive } from 'vue'
+import { computed, ref, shallowReactive, watch } from 'vue'
 import { onOvertaken } from '@/api/changes'
 import { onSessionEnd, sessionOwner } from '@/api/session'
 import { teamApi } from '@/api/tables/teamApi'
@@ -102,19 +102,23 @@ export const useTeamStore = defineStore('team', () => {
   /** Its writer has gone on, and would rely on what nobody has read. Where it stands, it says so itself. */
   function tellUnsent({ channelId, text, lastError }: TeamOutboxRecord) {
     // Who was taken out of the channel sees it there, too, and may just have sent it again.
-    if ([activeId.value, router.currentRoute.value.params.channelId].includes(channelId)) return
+    const isInSight = () => [activeId.value, router.currentRoute.value.params.channelId].includes(channelId)
+    if (isInSight()) return
     const toast = useToast()
     const count = outbox.pending.value.filter(({ status }) => status === 'failed').length
     const what =
       count > 1 ? `${count} Nachrichten wurden` : `${text ? quoted(text) : 'Deine Nachricht'} wurde`
     toast.dismiss(unsentToast)
-    unsentToast = toast.error(`${what} nicht gesendet. ${lastError}`, {
+    const told = toast.error(`${what} nicht gesendet. ${lastError}`, {
       duration: 0,
       action: {
         label: 'Ansehen',
         onClick: () => router.push({ name: ROUTE_TEAM_CHANNEL, params: { channelId } }),
       },
     })
+    // On a phone, it would lie over the message, and say the same after that was sent again.
+    watch(isInSight, () => toast.dismiss(told), { once: true })
+    unsentToast = told
   }
 
   /* ---------- Channels ---------- */
