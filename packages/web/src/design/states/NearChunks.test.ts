@@ -78,3 +78,14 @@ it('keeps what holds the focus, however far away', async () => {
   await nextTick()
   expect(list.text()).toBe('ab')
 })
+
+it('puts the whole list onto paper', async () => {
+  const { list } = await mountList()
+  window.dispatchEvent(new Event('beforeprint'))
+  await nextTick()
+  expect(list.text()).toBe('abcdefghijkl')
+
+  window.dispatchEvent(new Event('afterprint'))
+  await nextTick()
+  expect(list.text()).toBe('ab')
+})

@@ -1,3 +1,5 @@
+import { ref } from 'vue'
+
 /** So far above and below the visible area a list is drawn, whatever scrolls it. */
 const LOOK_AHEAD = '600px 0px'
 
@@ -55,3 +57,8 @@ export function watchNearScreen(element: Element, watcher: Watcher): () => void 
     waiting.delete(element)
   }
 }
+
+/** Paper is no screen: it takes the whole list. */
+export const isPrinting = ref(false)
+window.addEventListener('beforeprint', () => (isPrinting.value = true))
+window.addEventListener('afterprint', () => (isPrinting.value = false))
