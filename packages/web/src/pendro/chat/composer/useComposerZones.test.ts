@@ -14,21 +14,11 @@ vi.mock('@/platform/photos', () => ({ capturePhotos: threeFiles }))
 
 beforeEach(() => setActivePinia(createPinia()))
 
-it.each([
-  ['chosen files end at a refusal', 'upload', ['Zu groß für die Zone.']],
-  [
-    'photos go on after it, since they exist nowhere else',
-    'camera',
-    ['Zu groß für die Zone.', '1 offline gespeichert – sobald Netz da ist, kommen sie in die Zone „Belege“.'],
-  ],
-] as const)('%s', async (_case, source, toasts) => {
+it.each(['camera', 'upload'] as const)('files the rest after a refusal (%s)', async (source) => {
   for (const { id } of [...useToast().toasts]) useToast().dismiss(id)
   const offline = useOfflineStore()
   const enqueue = vi.spyOn(offline, 'enqueue').mockResolvedValue('saved')
   const upload = vi.spyOn(offline, 'uploadQueued')
-  vi.spyOn(offline, 'capture').mockImplementation(async (blob, fields) =>
-    offline.uploadQueued(await offline.enqueue({ blob, fields })),
-  )
   upload
     .mockResolvedValueOnce({ kind: 'uploaded', response: { document: { id: 'first' } } } as UploadOutcome)
     .mockRejectedValueOnce(new ApiError(413, 'too_large', 'Zu groß für die Zone.'))
@@ -42,8 +32,11 @@ it.each([
   const savedBeforeUpload = enqueue.mock.invocationCallOrder.filter(
     (at) => at < upload.mock.invocationCallOrder[0]!,
   )
-  expect(savedBeforeUpload).toHaveLength(source === 'camera' ? 3 : 1)
+  expect(savedBeforeUpload).toHaveLength(3)
   expect(useChatStore().messages.at(-1)?.cards).toMatchObject([{ title: 'Belege', documentIds: ['first'] }])
-  expect(useToast().toasts.map(({ text }) => text)).toEqual(toasts)
+  expect(useToast().toasts.map(({ text }) => text)).toEqual([
+    'Zu groß für die Zone.',
+    '1 offline gespeichert – sobald Netz da ist, kommen sie in die Zone „Belege“.',
+  ])
   expect(zones.zoneBusy.value).toBeNull()
 })

@@ -6,9 +6,7 @@ import { isCoarsePointer, isNative } from '@/platform/environment'
 import { pickFiles } from '@/platform/files'
 import { capturePhotos } from '@/platform/photos'
 import { useAuthStore } from '@/stores/auth'
-import { useOfflineStore } from '@/stores/offline'
-import { toastError } from '@/stores/toasts'
-import { filePhotos, reportFiled, type Place } from '../screen/deliverScan'
+import { fileEach } from '../screen/deliverScan'
 
 export type ZoneSource = 'camera' | 'upload'
 
@@ -20,7 +18,6 @@ async function fetchZones(signal: AbortSignal) {
 /** The filing zones of the plus menu: files that are put into one are filed by its rules, without a question. */
 export function useComposerZones(menuOpen: Ref<boolean>) {
   const auth = useAuthStore()
-  const offline = useOfflineStore()
 
   const list = useAsyncLoad(fetchZones, { immediate: false, key: () => [auth.user?.id, auth.tenant?.id] })
   const zones = computed(() => list.data.value ?? [])
@@ -33,33 +30,13 @@ export function useComposerZones(menuOpen: Ref<boolean>) {
   })
   onScopeDispose(onSessionEnd(() => (zoneChooser.value = null)))
 
-  /** Unlike photos just taken, files can be chosen again: a refusal ends the run. */
-  async function uploadFiles(files: File[], place: Place) {
-    const isSameSession = watchSession()
-    const documentIds: string[] = []
-    let queued = 0
-    try {
-      for (const file of files) {
-        const fields = { source: 'upload', zoneId: place.id, capturedAt: new Date().toISOString() } as const
-        const outcome = await offline.capture(file, fields)
-        if (!isSameSession()) return
-        if (outcome.kind === 'uploaded') documentIds.push(outcome.response.document.id)
-        else queued += 1
-      }
-    } catch (failure) {
-      toastError(failure)
-    }
-    if (isSameSession()) reportFiled(place, documentIds, queued)
-  }
-
   async function fileInto({ id, name }: FilingZone, source: ZoneSource) {
     const isSameSession = watchSession()
     const files = await (source === 'camera' ? capturePhotos() : pickFiles())
     if (files.length === 0 || !isSameSession()) return
 
-    const deliver = source === 'camera' ? filePhotos : uploadFiles
     zoneBusy.value = id
-    await deliver(files, { kind: 'dropzone', id, name }).finally(() => (zoneBusy.value = null))
+    await fileEach(files, { kind: 'dropzone', id, name }, source).finally(() => (zoneBusy.value = null))
   }
 
   async function tapZone(zone: FilingZone) {

@@ -24,10 +24,10 @@ const WORDS = {
 
 const ID_FIELD = { project: 'caseId', folder: 'folderId', dropzone: 'zoneId' } as const
 
-export type Place = { kind: keyof typeof WORDS; id: string; name: string }
+type Place = { kind: keyof typeof WORDS; id: string; name: string }
 
 /** Tells in the thread what has arrived in a folder or a zone, and in a toast what is still on the device. */
-export function reportFiled({ kind, id, name }: Place, documentIds: string[], queued: number) {
+function reportFiled({ kind, id, name }: Place, documentIds: string[], queued: number) {
   if (documentIds.length > 0) {
     const folder = kind === 'folder' && { folderId: id }
     const card = makeCard('documents', { title: name, documentIds, ...folder })
@@ -36,27 +36,28 @@ export function reportFiled({ kind, id, name }: Place, documentIds: string[], qu
   if (queued > 0) useToast().info(WORDS[kind].queued(name, queued))
 }
 
-const photoFields = (target: CaptureTarget, note = '') => ({
-  ...uploadFieldsFor(note, { source: 'camera' }),
+const fieldsFor = (target: CaptureTarget, source: 'camera' | 'upload' = 'camera', note = '') => ({
+  ...uploadFieldsFor(note, { source }),
   ...(target.kind !== 'chat' && { [ID_FIELD[target.kind]]: target.id }),
 })
 
-export async function filePhotos(files: File[], place: Place) {
+/** Files that are refused stop no other. */
+export async function fileEach(files: File[], place: Place, source?: 'camera' | 'upload') {
   const isSameSession = watchSession()
-  const { documentIds, queued } = await captureEach(files, photoFields(place))
+  const { documentIds, queued } = await captureEach(files, fieldsFor(place, source))
   if (isSameSession()) reportFiled(place, documentIds, queued)
 }
 
 /** Brings scanned pages where the user wants them: to Pendro, or straight into a folder or a filing zone. */
 export async function deliverScan({ files, pageCount, target, note, waitUntil }: ScanResult) {
   const isSameSession = watchSession()
-  const saving = saveEach(files, photoFields(target, note))
+  const saving = saveEach(files, fieldsFor(target, 'camera', note))
   waitUntil(saving)
   const saved = await saving
   if (!isSameSession()) return saved.forEach(useOfflineStore().release) // they wait for their owner
 
   if (target.kind === 'chat') return sendFiles(files, note, { source: 'camera' })
-  if (target.kind !== 'project') return filePhotos(files, { ...target, kind: target.kind })
+  if (target.kind !== 'project') return fileEach(files, { ...target, kind: target.kind })
   const label = `${pageCountLabel(pageCount)} · ${targetLabel(target)}`
   return sendFiles(files, note, { source: 'camera', caseId: target.id, label })
 }
