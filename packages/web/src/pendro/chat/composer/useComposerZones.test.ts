@@ -17,7 +17,7 @@ beforeEach(() => setActivePinia(createPinia()))
 it.each(['camera', 'upload'] as const)('files the rest after a refusal (%s)', async (source) => {
   for (const { id } of [...useToast().toasts]) useToast().dismiss(id)
   const offline = useOfflineStore()
-  const enqueue = vi.spyOn(offline, 'enqueue').mockResolvedValue('saved')
+  const enqueue = vi.spyOn(offline, 'enqueue').mockImplementation(async ({ fileName }) => `saved-${fileName}`)
   const upload = vi.spyOn(offline, 'uploadQueued')
   upload
     .mockResolvedValueOnce({ kind: 'uploaded', response: { document: { id: 'first' } } } as UploadOutcome)
@@ -35,7 +35,7 @@ it.each(['camera', 'upload'] as const)('files the rest after a refusal (%s)', as
   expect(savedBeforeUpload).toHaveLength(3)
   expect(useChatStore().messages.at(-1)?.cards).toMatchObject([{ title: 'Belege', documentIds: ['first'] }])
   expect(useToast().toasts.map(({ text }) => text)).toEqual([
-    'Zu groß für die Zone.',
+    'b: Zu groß für die Zone.',
     '1 offline gespeichert – sobald Netz da ist, kommen sie in die Zone „Belege“.',
   ])
   expect(zones.zoneBusy.value).toBeNull()

@@ -1,10 +1,12 @@
 import type { UploadFields } from '@vandrel/shared/wire/documents'
+import { explainFailure, isAbortError } from '@/api/errors'
 import { sessionOwner, watchSession } from '@/api/session'
 import { useChatStore } from '@/stores/chat'
 import { MAX_ATTACHMENTS } from '@/stores/chat/messages'
 import { addPlace, saveFile, uploadFieldsFor, type SendOptions } from '@/stores/chat/sendingFiles'
 import { useOfflineStore } from '@/stores/offline'
-import { toastError, useToast } from '@/stores/toasts'
+import { useToast } from '@/stores/toasts'
+import { tellRefused } from '@/stores/uploads/tellRefused'
 
 /*
  * The chat takes ten files with a question. Scanned pages exist nowhere else by the time they get here, so what it can't
@@ -12,36 +14,44 @@ import { toastError, useToast } from '@/stores/toasts'
  */
 
 /** Whoever sends the files afterwards tells of one that can't be kept. */
-export async function saveEach(
-  files: readonly File[],
-  fields: UploadFields,
-  onFailure: (failure: unknown) => void = () => {},
-) {
+export async function saveEach(files: readonly File[], fields: UploadFields) {
   const owner = sessionOwner()
   const clientIds: string[] = []
-  for (const file of files) await saveFile(file, fields, owner).then((id) => clientIds.push(id), onFailure)
+  for (const file of files)
+    await saveFile(file, fields, owner).then(
+      (id) => clientIds.push(id),
+      () => {},
+    )
   return clientIds
 }
 
 /** Saves every file on the device before the first upload, which may take long. A refused one stops no other. */
 export async function captureEach(files: readonly File[], fields: UploadFields) {
   const offline = useOfflineStore()
+  const owner = sessionOwner()
   const isSameSession = watchSession()
-  const outcome = { documentIds: [] as string[], queued: 0, failures: [] as unknown[] }
-  const noteFailure = (failure: unknown) => void outcome.failures.push(failure)
+  const outcome = { documentIds: [] as string[], queued: 0 }
+  function tell({ name }: File, failure: unknown) {
+    const reason = explainFailure(failure)
+    if (isSameSession() && !isAbortError(failure)) tellRefused(name, reason)
+  }
 
-  const saved = await saveEach(files, fields, noteFailure)
-  await addPlace(saved, fields)
-  for (const clientId of saved) {
+  const saved = new Map<string, File>()
+  for (const file of files)
+    await saveFile(file, fields, owner).then(
+      (clientId) => saved.set(clientId, file),
+      (failure) => tell(file, failure),
+    )
+  await addPlace([...saved.keys()], fields)
+  for (const [clientId, file] of saved) {
     if (!isSameSession()) {
       offline.release(clientId) // it waits for its owner
       continue
     }
-    const upload = await offline.uploadQueued(clientId).catch(noteFailure)
+    const upload = await offline.uploadQueued(clientId).catch((failure) => tell(file, failure))
     if (upload?.kind === 'uploaded') outcome.documentIds.push(upload.response.document.id)
     else if (upload) outcome.queued += 1
   }
-  if (outcome.failures.length > 0) toastError(outcome.failures[0])
   return outcome
 }
 

@@ -16,7 +16,7 @@ const pages = (...names: string[]) => names.map((name) => new File([name], name)
 /** The name of a page tells what becomes of its upload. */
 async function upload(clientId: string): Promise<UploadOutcome> {
   if (clientId === 'refused') throw new ApiError(413, 'too_large', 'Die Datei ist zu groß.')
-  if (clientId === 'offline') return { kind: 'queued', clientId, reason: 'offline' }
+  if (clientId.startsWith('offline')) return { kind: 'queued', clientId, reason: 'offline' }
   return { kind: 'uploaded', clientId, response: { document: { id: clientId, docType: '', mime: '' } } }
 }
 
@@ -51,7 +51,7 @@ async function scanner() {
 
 it('files the pages behind a refused one, and reports each outcome', async () => {
   const { scan, chat, toasts, saved } = await scanner()
-  await scan(pages('refused', 'one', 'offline', 'offline'), { kind: 'folder', id: 'f', name: 'Belege' })
+  await scan(pages('refused', 'one', 'offline', 'offline too'), { kind: 'folder', id: 'f', name: 'Belege' })
 
   expect(saved()).toHaveLength(4)
   expect(saved()[3]?.fields).toMatchObject({ source: 'camera', folderId: 'f' })
@@ -60,7 +60,7 @@ it('files the pages behind a refused one, and reports each outcome', async () =>
     [expect.objectContaining({ kind: 'documents', documentIds: ['one'], folderId: 'f' })],
   )
   expect(toasts()).toEqual([
-    'Die Datei ist zu groß.',
+    'refused: Die Datei ist zu groß.',
     '2 offline gespeichert – sobald Netz da ist, lege ich sie in „Belege“.',
   ])
 })
