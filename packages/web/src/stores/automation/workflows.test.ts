@@ -89,6 +89,22 @@ it('asks once more when something was saved while the list was on its way', asyn
   expect(store.items[0]!.name).toBe('Neuer Name')
 })
 
+it('leaves a switch as it was put while the list was on its way', async () => {
+  const store = await loadedWorkflows(workflow('a'))
+  const [old, saved] = [lateAnswer<Workflow[]>(), lateAnswer<Workflow>()]
+  const on = workflow('a', { enabled: true })
+  vi.spyOn(api.workflows, 'list').mockReturnValueOnce(old.promise).mockResolvedValueOnce([on])
+  vi.spyOn(api.workflows, 'patch').mockReturnValue(saved.promise)
+
+  const loading = store.load(true)
+  const switching = store.setEnabled('a', true)
+  old.give([workflow('a')])
+  await loading
+  saved.give(on)
+  await switching
+  expect(store.items[0]!.enabled).toBe(true)
+})
+
 it('switches a workflow and a job of the same id apart, with their lights', async () => {
   const items = [item({ light: 'error' }), item({ source: 'schedule', enabled: false, light: 'off' })]
   vi.spyOn(automationsApi, 'overview').mockResolvedValueOnce(overview(...items))

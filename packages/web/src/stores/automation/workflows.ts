@@ -32,6 +32,7 @@ export const useWorkflowsStore = defineStore('workflows', () => {
   }
 
   async function setEnabled(id: string, enabled: boolean) {
+    outdate() // a list on its way would put the switch back
     const find = () => items.value.find((workflow) => workflow.id === id)
     const shown = find()
     const saved = await optimistic(
