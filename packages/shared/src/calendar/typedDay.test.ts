@@ -93,6 +93,8 @@ it.each([
   ['Urlaub von – bis', 'coming'],
   ['Mietende', 'coming'],
   ['Hauptfälligkeit', 'coming'],
+  ['Fertigstellung', 'coming'],
+  ['Wiedervorlage', 'coming'],
   ['Krank von – bis', 'nearby'],
   ['Abrechnungszeitraum bis', 'nearby'],
   ['Lieferdatum', 'nearby'],

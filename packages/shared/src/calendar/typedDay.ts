@@ -110,7 +110,7 @@ function dayOfMeantYear(
 const yearOf = (isoDay: string) => Number(isoDay.slice(0, 4))
 
 const COMING =
-  /(?<!\p{L})(?:bis|zum|fällig|frist|urlaub|nächste|geplant|gewünscht|wunsch|benötigt|gebraucht|erwartet|termin|erinner|kündigen|zu \p{L}+en am)|(?:frist|fälligkeit|ende|ablauf(?:datum)?)(?!\p{L})/u
+  /(?<!\p{L})(?:bis|zum|fällig|frist|urlaub|nächste|geplant|gewünscht|wunsch|benötigt|gebraucht|erwartet|termin|fertigstell|wiedervorlage|erinner|kündigen|zu \p{L}+en am)|(?:frist|fälligkeit|ende|ablauf(?:datum)?)(?!\p{L})/u
 const PAST_DAYS =
   /(?<!\p{L})(?:seit|letzte|zuletzt|stand|passiert)(?!\p{L})|(?:kauf|anschaffungs|ausstellungs|schadens?|unfall|beleg|rechnungs|bestell|angebots|eingangs)(?:datum|tag)|unfall|anschaffung(?!\p{L})|bescheid/u
 /** "Geprüft am", "Ausgeliehen am", "Bezahlt von"; but "Abholen am" has yet to be done. */
