@@ -24,10 +24,17 @@ function foldLetters(text: string): string {
     .replace(/[\u0300-\u036f]/g, '')
 }
 
-/** A text as lists are searched by it: without capitals and accents, and with its umlauts written out, too. */
+const SIGN_IN_FIGURE = /(?<=\d)[ ./\u00a0-]+(?=\d)/g
+
+/**
+ * A text as lists are searched by it: without capitals and accents, and with its umlauts written out, too. Whoever looks
+ * for an amount, an IBAN or a telephone number may type it in one go.
+ */
 export function searchableText(text: string): string {
   const lower = text.toLowerCase()
-  return /^[ -~]*$/.test(lower) ? lower : `${foldForSearch(text)}\n${foldLetters(text)}`
+  const letters = /^[ -~]*$/.test(lower) ? lower : `${foldForSearch(text)}\n${foldLetters(text)}`
+  const figures = lower.replace(SIGN_IN_FIGURE, '')
+  return figures === lower ? letters : `${letters}\n${figures}`
 }
 
 /**
@@ -35,7 +42,7 @@ export function searchableText(text: string): string {
  * "Mueller" or "Muller". Takes what `searchableText` gives.
  */
 export function listSearch(typed: string): (searchable: string) => boolean {
-  const words = typed.split(/\s+/).filter(Boolean)
+  const words = typed.split(/[,;]?(?:\s+|$)/).filter(Boolean) // also those of "Müller, Hans"
   const spellings = words.map((word) => [foldForSearch(word), foldLetters(word)] as const)
   return (searchable) =>
     spellings.every(([plain, writtenOut]) => searchable.includes(plain) || searchable.includes(writtenOut))

@@ -6,15 +6,20 @@ const labels = (options: SelectOption[]) => options.map((option) => option.label
 
 it.each([
   [' Büro ', ['Bürobedarf Nord', 'Papier']],
-  ['   ', ['Bürobedarf Nord', 'Papier', 'Straße']],
+  ['   ', ['Bürobedarf Nord', 'Papier', 'Straße', 'Brandner · 1.615,19\u00a0€', 'DE89 3704 0044 0532']],
   ['STRASSE', ['Straße']],
   ['nord Buero', ['Bürobedarf Nord']],
   ['straß', ['Straße']],
+  ['Nord, Büro', ['Bürobedarf Nord']],
+  ['1615,19', ['Brandner · 1.615,19\u00a0€']],
+  ['DE8937040044', ['DE89 3704 0044 0532']],
 ])('finds options by %j', (query, found) => {
   const options = [
     { value: 1, label: 'Bürobedarf Nord' },
     { value: 2, label: 'Papier', description: 'burobedarf' },
     { value: 3, label: 'Straße' },
+    { value: 4, label: 'Brandner · 1.615,19\u00a0€' },
+    { value: 5, label: 'DE89 3704 0044 0532' },
   ]
   expect(labels(filterOptions(options, query))).toEqual(found)
 })

@@ -55,5 +55,5 @@ export function nextTableSort(sort: TableSort | null, column: number, isNumeric:
 export function filterTableRows(rows: readonly TableRow[], filter: string): readonly TableRow[] {
   if (!filter.trim()) return rows
   const isMeant = listSearch(filter)
-  return rows.filter(({ cells }) => isMeant(searchableText(cells.join(' '))))
+  return rows.filter(({ cells }) => isMeant(searchableText(cells.join('\n'))))
 }

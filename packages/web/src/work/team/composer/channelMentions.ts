@@ -1,4 +1,4 @@
-import { ASSISTANT_MENTION, ASSISTANT_MENTIONS } from '@vandrel/shared'
+import { ASSISTANT_MENTION, ASSISTANT_MENTIONS, normalizeSearchText } from '@vandrel/shared'
 import type { TeamMember } from '@vandrel/shared/wire/team'
 import type { MentionGroup } from '@/mentions/mentionCandidates'
 
@@ -6,10 +6,10 @@ const MOST_MEMBERS = 6
 
 /** Who can be called in a channel: the assistant, then its other members. */
 export function channelMentions(query: string, members: readonly TeamMember[]): MentionGroup[] {
-  const start = query.toLowerCase()
+  const start = normalizeSearchText(query) // few keyboards have the letters of "Yıldız"
   const isAssistant = ['pendro', ...ASSISTANT_MENTIONS].some((name) => name.startsWith(start))
   const isMeant = ({ name }: TeamMember) =>
-    [name, ...name.split(' ')].some((word) => word.toLowerCase().startsWith(start))
+    [name, ...name.split(' ')].some((word) => normalizeSearchText(word).startsWith(start))
   return [
     {
       key: 'assistant',
