@@ -45,18 +45,24 @@ export function usePaletteResults(open: Ref<boolean>) {
     },
     { immediate: false },
   )
-  const searchSoon = debounce(hits.reload, SEARCH_PAUSE_MS)
+  const isAwaited = ref(false)
+  const searchSoon = debounce(() => {
+    isAwaited.value = false
+    void hits.reload()
+  }, SEARCH_PAUSE_MS)
 
   function stopSearch() {
     searchSoon.cancel()
     hits.abort()
+    isAwaited.value = false
   }
   onScopeDispose(stopSearch)
   onSessionEnd(() => (hits.data.value = null))
 
   watch(query, (text) => {
     stopSearch()
-    if (text.trim().length >= SHORTEST_SEARCH && offline.online) searchSoon()
+    isAwaited.value = text.trim().length >= SHORTEST_SEARCH && offline.online
+    if (isAwaited.value) searchSoon()
     else hits.data.value = null
   })
 
@@ -81,5 +87,12 @@ export function usePaletteResults(open: Ref<boolean>) {
     ...(hits.data.value ?? []),
   ])
 
-  return { query, groups: computed(() => groupPaletteItems(entries.value, query.value)) }
+  const emptyText = computed(() => {
+    if (isAwaited.value || hits.loading.value) return 'Suche …'
+    return hits.error.value || !offline.online
+      ? 'Dokumente kann ich gerade nicht durchsuchen.'
+      : 'Nichts gefunden. Frag einfach Deinen Pendro.'
+  })
+
+  return { query, emptyText, groups: computed(() => groupPaletteItems(entries.value, query.value)) }
 }
