@@ -122,7 +122,7 @@ describe('paying', () => {
   })
 
   it('marks also those that a search has hidden since they were selected', async () => {
-    const { folders, items, toggleSelect, paidAction, bulkPaid } = await open()
+    const { folders, items, toggleSelect, unseen, paidAction, bulkPaid } = await open()
     const setPaidMany = vi
       .spyOn(folders, 'setPaidMany')
       .mockResolvedValue({ changed: 2, skipped: [], previous: {} })
@@ -130,6 +130,7 @@ describe('paying', () => {
     expect(paidAction.value).toBe('pay')
     items.value = [invoice('x')]
     toggleSelect('x')
+    expect(unseen.value).toBe(1)
     await bulkPaid()
     expect(setPaidMany).toHaveBeenCalledWith(['a', 'x'].map((id) => ({ id, paid: true, was: false })))
     expect(lastToast()?.text).toContain('2 davon waren es inzwischen schon.') // a colleague had marked them

@@ -36,6 +36,7 @@ export function useArchiveSelection({
     return new Map(found.flatMap(([id, doc]) => (doc ? [[id, doc] as const] : [])))
   })
   const selectedDocs = computed(() => [...selectedById.value.values()])
+  const unseen = computed(() => selected.value.filter((id) => !itemsById.value.has(id)).length)
   const isSel = (id: string) => selected.value.includes(id)
 
   function rangeTo(id: string) {
@@ -91,6 +92,7 @@ export function useArchiveSelection({
     selected,
     selectMode,
     selectedDocs,
+    unseen,
     askOpen,
     isSel,
     toggleSelect,
