@@ -71,6 +71,18 @@ it('is picked by keys, stays readable and is sent as a reference', async () => {
   expect(mention.encoded()).toBe(text.value)
 })
 
+it('picks whom the keys had reached, though the next answer has others before them', async () => {
+  const { mention, type, press } = openField()
+  await type('@le')
+  const [leyla, levin] = people.items
+  search.mockResolvedValue({ groups: [{ ...people, items: [{ ...leyla!, id: 'new' }, leyla!, levin!] }] })
+  await type('@l', 0)
+  press('ArrowDown')
+  await vi.advanceTimersByTimeAsync(160)
+  press('Enter')
+  expect(mention.picked.value.map(({ label }) => label)).toEqual(['Levin Roth'])
+})
+
 it('picks for a quick typist only what fits the whole name', async () => {
   const { mention, type, press } = openField()
   await type('@le')

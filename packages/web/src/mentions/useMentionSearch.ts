@@ -53,7 +53,11 @@ export function useMentionSearch({ query, kinds, skip, delayMs = 160, local }: M
       reportUnless(error, isApiError) // nothing found then; the host's own candidates stay.
     }
     if (!run.isCurrent()) return
+    // What was moved to stays chosen; else Enter would take whatever has come into its place.
+    const chosen = active.value > 0 && current.value?.key
     found.value = groups
+    const place = flat.value.findIndex(({ key }) => key === chosen)
+    active.value = Math.max(0, place)
     loading.value = false
   }
 
