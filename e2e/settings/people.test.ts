@@ -62,7 +62,9 @@ test('someone is invited by link, accepts, and gets another role', async ({ page
   await expect(page.getByText('Auf dem Server ist etwas schiefgelaufen.')).toBeVisible()
   await expect(role).toHaveText('Mitarbeiter')
   await choose('Admin')
-  await expect(toast(page, 'Nora Lang ist jetzt Admin.')).toBeVisible()
+  await expect(
+    toast(page, 'Nora Lang ist jetzt Admin. Sieht auch Personal, Lohn und Vertrauliches.'),
+  ).toBeVisible()
   await expect(role).toHaveText('Admin')
 
   // Withdrawn by a call whose answer got lost, a link must not be handed on any more.

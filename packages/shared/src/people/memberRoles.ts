@@ -20,6 +20,10 @@ export const roleDescriptions: Readonly<Record<UserRole, string>> = {
 export const memberRoleLabel = (role: UserRole) => memberRoleLabels[role]
 export const roleDescription = (role: UserRole) => roleDescriptions[role]
 
+/** What whoever gives the role should know, behind its description. */
+export const roleOpensText = (role: UserRole) =>
+  role === 'owner' || role === 'admin' ? ' Sieht auch Personal, Lohn und Vertrauliches.' : ''
+
 const ASSIGNABLE: Readonly<Partial<Record<UserRole, readonly UserRole[]>>> = {
   owner: ['owner', 'admin', 'member', 'guest'],
   admin: ['admin', 'member', 'guest'],
