@@ -76,12 +76,17 @@ test('the plus menu starts a letter, attaches files and files into a zone', asyn
   }
   await signIn('owner', '/')
 
-  await plus.click()
-  await page.getByRole('menuitem', { name: 'Vorlage / Brief' }).click()
-  await page.getByRole('menuitem', { name: 'Angebot', exact: true }).click()
-  await expect(field).toBeFocused()
+  async function begin(template: string) {
+    await plus.click()
+    await page.getByRole('menuitem', { name: 'Vorlage / Brief' }).click()
+    await page.getByRole('menuitem', { name: template, exact: true }).click()
+    await expect(field).toBeFocused()
+  }
+  await begin('Angebot')
   await page.keyboard.type('Hofer')
   await expect(field).toHaveValue('Schreib ein Angebot für Hofer')
+  await begin('Rechnung')
+  await expect(field).toHaveValue('Schreib eine Rechnung an Hofer')
 
   await field.fill('x'.repeat(2001))
   await expect(page.getByText('Bitte kürzer fassen – höchstens 2000 Zeichen (2001).')).toBeVisible()
