@@ -28,7 +28,7 @@ it.each([
 it.each([
   ['2026-03-03', '2026-03-01', '2026-03-01'],
   ['2026-03-07', '2026-03-05', '2026-03-07'],
-  ['2026-03-04', '2026-03-05', '2026-03-05'],
+  ['2026-03-05', '2026-03-10', '2026-03-12'],
 ])('takes a last day %s, when the first moves from the 3rd to %s, to %s', (endDate, start, end) => {
   expect(withStartDate(formWith({ allDay: true, endDate }), start).endDate).toBe(end)
 })

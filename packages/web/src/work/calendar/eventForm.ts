@@ -116,7 +116,8 @@ export function withAllDay(form: EventForm, allDay: boolean): EventForm {
 
 export function withStartDate(form: EventForm, startDate: string): EventForm {
   const follows = form.endDate === form.startDate || form.endDate < startDate
-  return { ...form, startDate, endDate: follows ? startDate : form.endDate }
+  const length = Math.max(daysBetween(form.startDate, form.endDate), 0) || 0 // a fair that is moved keeps its days
+  return { ...form, startDate, endDate: follows ? addDaysIso(startDate, length) : form.endDate }
 }
 
 export function withStartTime(form: EventForm, startTime: string): EventForm {
