@@ -235,7 +235,10 @@ function settle(session: Session, { terms, dwelling }: ContractDetails, contract
     ...{ mieter, einzug: beginn, auszug: ende },
   }
   const said = Object.fromEntries(Object.entries(dwelling).filter(([, value]) => value !== null))
-  if (known) return rows.patch(known.id, { ...tenancy, ...said }).id
+  // The next tenant's letters would go to the former one; a corrected name alone makes no other tenant.
+  const isNext = !!known?.mieter && !isTenant(known.mieter) && known.einzug !== beginn
+  if (known)
+    return rows.patch(known.id, { ...tenancy, ...(isNext && { email: null, personen: null }), ...said }).id
   // The flat keeps its size when it changes hands.
   const { flaeche = null, mea = null } = flat.at(-1) ?? {}
   return rows.add({ ...tenancy, ...dwelling, flaeche: dwelling.flaeche ?? flaeche, mea }).id
