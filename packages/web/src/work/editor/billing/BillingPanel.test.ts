@@ -82,6 +82,7 @@ describe('the options of an invoice', () => {
     ['14', '-3', { paymentDays: 14 }, {}],
     ['14', 'bald', { paymentDays: 14 }, {}],
     ['14', '2 Wochen', { paymentDays: 14 }, {}],
+    ['14', '2 Wo.', { paymentDays: 14 }, {}],
     ['z. B. DE123456789', ' de 123 456 ', { buyerVatId: 'X' }, { buyerVatId: 'DE123456' }],
   ])('stores what the field with the example %j makes of %j', async (placeholder, typed, before, after) => {
     const { panel, meta } = await showPanel(DRAFT, before)

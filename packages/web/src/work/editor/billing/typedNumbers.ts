@@ -11,6 +11,6 @@ export function readNumber(typed: string): number | undefined {
 
 /** For days and percentages, which can't be below zero. "2 Wochen" are no two days. */
 export function readQuantity(typed: string): number | undefined {
-  const number = /woche|monat/i.test(typed) ? undefined : readNumber(typed)
+  const number = /wo|mon/i.test(typed) ? undefined : readNumber(typed)
   return number !== undefined && number >= 0 ? number : undefined
 }
