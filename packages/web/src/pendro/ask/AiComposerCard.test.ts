@@ -3,6 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it } from 'vitest'
 import { nextTick } from 'vue'
 import { useSettingsStore } from '@/stores/settings'
+import { useToast } from '@/stores/toasts'
 import AiComposerCard from './AiComposerCard.vue'
 
 beforeEach(() => void setActivePinia(createPinia()))
@@ -37,6 +38,16 @@ it('takes an example as the prompt, and can be cancelled while it works', async 
   expect(card.emitted('cancel')).toHaveLength(1)
   await card.setProps({ cancellable: false })
   expect(card.text()).not.toContain('Abbrechen')
+})
+
+it('gives back the sentence that an example has replaced', async () => {
+  const card = composer({ examples: ['Urlaubsantrag', 'Stundenzettel'] })
+  await card.get('textarea').setValue('Abnahme mit Fotos und Unterschrift')
+  for (const example of card.findAll('[aria-label=Beispiele] button')) await example.trigger('click')
+  const [offer, ...others] = useToast().toasts
+  expect(others).toEqual([])
+  await offer!.action!.onClick()
+  expect(card.get('textarea').element.value).toBe('Abnahme mit Fotos und Unterschrift')
 })
 
 it('speaks of a missing AI only once the server has said so', async () => {
