@@ -289,6 +289,7 @@ test('a note and a request for approval whose answers got lost stand there once 
   const saveNote = section('Notizen').getByRole('button', { name: 'Notiz speichern' })
   await expect(section('Notizen')).toContainText('Noch keine Notiz.')
   await section('Notizen').getByLabel('Neue Notiz').fill('Ware war feucht')
+  await expect(section('Notizen')).toContainText('Gäste lesen mit: Sabine Ott.')
   await saveNote.click()
   await expect(page.getByText(/^Keine Verbindung zum Server/)).toBeVisible()
   await saveNote.click()

@@ -1,5 +1,6 @@
 import type { FolderRights, FolderRule } from '@vandrel/shared/wire/folders'
 import type { FirmMember } from '@vandrel/shared/wire/people'
+import type { SessionUser } from '@vandrel/shared/wire/session'
 import type { ShareLink } from '@vandrel/shared/wire/shareLinks'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
@@ -10,6 +11,7 @@ import { membersApi } from '@/api/tables/membersApi'
 import { peopleApi } from '@/api/tables/peopleApi'
 import { shareLinksApi } from '@/api/tables/shareLinksApi'
 import ERadioGroup from '@/design/choices/ERadioGroup.vue'
+import { useAuthStore } from '@/stores/auth'
 import { useToast } from '@/stores/toasts'
 import { describeFolderAccess, folderAccessOptions } from './folderAccess'
 import FolderRightsSheet from './FolderRightsSheet.vue'
@@ -147,3 +149,23 @@ it.each<[Partial<FolderRights>, boolean]>([
   await sheet.findComponent(ERadioGroup).setValue('people')
   expect(sheet.text().includes('sehen den Ordner dann nicht mehr')).toBe(isSaid)
 })
+
+it.each(['member', 'guest'] as const)(
+  'names the guests among a project’s people to whoever writes there (%s)',
+  async (role) => {
+    const members = named('jonas', 'hofer')
+    const site = rights({ effective: 'members', project: { folderId: 'own', members } })
+    vi.spyOn(folderRightsApi, 'folder').mockResolvedValue(site)
+    vi.spyOn(shareLinksApi, 'list').mockResolvedValue([])
+    const items = [...members, ...named('ott')].map((one) => ({
+      ...one,
+      role: one.userId === 'jonas' ? 'member' : 'guest',
+    }))
+    vi.spyOn(membersApi, 'members').mockResolvedValue({ items: items as FirmMember[], canManage: false })
+    const pinia = createPinia()
+    useAuthStore(pinia).user = { role } as SessionUser
+    const control = mount(WhoSeesControl, { props: { folderId: 'own' }, global: { plugins: [pinia] } })
+    await flushPromises()
+    expect(control.text().includes('Gäste lesen mit: hofer.')).toBe(role === 'member')
+  },
+)

@@ -27,16 +27,21 @@ function isOpened(now: FolderRights, there: FolderRights | null) {
 }
 
 /** By name: guests see no other folders. */
-const letIn = ({ effective, people, project }: FolderRights) =>
+export const letIn = ({ effective, people, project }: FolderRights) =>
   (effective === 'members' ? (project?.members ?? []) : people).map(({ userId }) => userId)
 
-/** Names the guests who read it only there: customers, or the tax adviser. They don't see what the whole firm does. */
+/** The guests among them: customers, or the tax adviser. */
+export async function guestsAmong(userIds: readonly string[], signal?: AbortSignal): Promise<string[]> {
+  if (userIds.length === 0) return []
+  const { items } = await membersApi.members(signal)
+  return items.flatMap(({ role, userId, name }) => (role === 'guest' && userIds.includes(userId) ? name : []))
+}
+
+/** Names the guests who read it only there. They don't see what the whole firm does. */
 async function newGuestsText(before: readonly FolderRights[], there: FolderRights, signal?: AbortSignal) {
   const newcomers = letIn(there).filter((id) => !before.every((now) => letIn(now).includes(id)))
-  if (newcomers.length === 0) return ''
-  const members = await membersApi.members(signal).catch(ignoring(isApiErrorInSession))
-  const guests = members?.items.filter(({ role, userId }) => role === 'guest' && newcomers.includes(userId))
-  return guests?.length ? ` Dort lesen Gäste mit: ${guests.map(({ name }) => name).join(', ')}.` : ''
+  const guests = await guestsAmong(newcomers, signal).catch(ignoring(isApiErrorInSession))
+  return guests?.length ? ` Dort lesen Gäste mit: ${guests.join(', ')}.` : ''
 }
 
 /** A folder without a rule of its own takes on that of its new place: asks before others see what was closed to them. */
