@@ -184,6 +184,7 @@ test('another client’s opponent becomes a client only once a lawyer has cleare
   await page.goto('/fristenbuch')
   await checkLenz(page)
   await expect(sheet.getByText('Dieses Aktenzeichen hat schon „Lenz-Logistik“.')).toBeVisible()
+  await expect(sheet.getByText('„Lenz-Logistik“ gibt es schon.')).toBeVisible()
 })
 
 test('a case file whose answer got lost takes what was changed since, and is not offered again', async ({
