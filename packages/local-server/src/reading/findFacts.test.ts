@@ -116,6 +116,12 @@ it.each([
     { notice_date: '2031-01-05', payment_due: '2031-01-28', objection_deadline: '2031-01-19' },
   ],
   [
+    'no day to pay that stands right above how to object',
+    'bescheid',
+    'Datum 08.01.2031\nZahlbar bis 17.02.2031\nGegen diesen Bescheid ist der Einspruch binnen eines Monats zulässig.',
+    { notice_date: '2031-01-08', payment_due: '2031-02-17', objection_deadline: '2031-02-12' },
+  ],
+  [
     'no objection to a notice of an old archive',
     'bescheid',
     'Datum 05.01.2021\nWiderspruch innerhalb eines Monats',

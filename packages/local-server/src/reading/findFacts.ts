@@ -63,7 +63,12 @@ function findFact(field: FieldDef, lines: readonly TextLine[], ownName: string):
 const UNTIL = /(?<!\p{L})(?:bis|fällig|spätestens)(?!\p{L})/iu
 
 /** How a line goes on where a sentence breaks before the value or its name, by the field; else as long as it has no end. */
-const CONTINUATION: Record<string, RegExp> = { due_date: /^\p{Ll}/u, skonto_percent: /^%?\s?skonto\b/i }
+const CONTINUATION: Record<string, RegExp> = {
+  due_date: /^\p{Ll}/u,
+  skonto_percent: /^%?\s?skonto\b/i,
+  // „Zahlbar bis 15.02.2027 | Gegen diesen Bescheid ist der Einspruch zulässig“ are two.
+  objection_deadline: /^(?:\p{Ll}|\d|(?:Ein|Wider)spruch)/u,
+}
 
 /** „Bitte antworten Sie uns | bis zum 15.01.“: in a letter's sentences the day may stand on the next line. */
 const wrappedLines = ({ key }: FieldDef, lines: readonly TextLine[]) =>
