@@ -138,6 +138,7 @@ it('takes files into a folder and gives nothing of it away', async () => {
   expect(place?.id).toBe(folder.id)
   const { history }: DocumentDetail = await owner.get(`/documents/${id}`)
   expect(new Set(history.map(({ actorKind }) => actorKind))).toEqual(new Set(['system'])) // no colleague has sent it
+  expect((await owner.get(`/documents/${id}/versions`)).items[0].createdBy).toBeNull()
   expect((await send(path, 'a.html', 'text/html')).status).toBe(415)
   expect((await send((await share()).path, 'b.txt', 'text/plain')).status).toBe(403)
   expect((await visit(`${path}/file`)).status).toBe(403)

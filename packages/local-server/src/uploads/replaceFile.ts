@@ -42,7 +42,11 @@ export function versionsOf(session: Session, document: StoredDocument): FileVers
   const { id, fileName, mime, sizeBytes, sha256, pageOrigins, createdAt } = document
   const kept = fileVersions(wholeFirm(session)).where('documentId', id)
   const former = kept.filter((version) => version.id !== id)
-  const createdBy = accounts(session.server).get(document.createdBy)?.name ?? null
+  // What came by a link or web form is kept for whoever made that.
+  const isFromOutside = document.history.some(
+    ({ action, actorKind }) => action === 'document.created' && actorKind === 'system',
+  )
+  const createdBy = isFromOutside ? null : (accounts(session.server).get(document.createdBy)?.name ?? null)
   const origin = kept.find((version) => version.id === id) ?? { createdAt, createdBy, note: null }
   const file = { fileName, mime, sizeBytes, sha256, pageOrigins, text: textOf(session, document) }
   return [...former, { ...origin, ...file, id, documentId: id, versionNo: former.length + 1 }]
