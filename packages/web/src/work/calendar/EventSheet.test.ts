@@ -1,5 +1,6 @@
 import type { CalendarEvent } from '@vandrel/shared/wire/calendar'
 import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia } from 'pinia'
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { noteNews } from '@/api/changes'
 import { ApiError } from '@/api/errors'
@@ -27,7 +28,7 @@ async function openOn(event: Promise<CalendarEvent> | CalendarEvent, canWrite = 
   const sheet = mount(EventSheet, {
     props: { modelValue: true, eventId: 'a', canWrite },
     attachTo: document.body,
-    global: { plugins: [iconPlugin], directives: { press: {} } },
+    global: { plugins: [iconPlugin, createPinia()], directives: { press: {} } },
   })
   onTestFinished(() => sheet.unmount())
   await flushPromises()

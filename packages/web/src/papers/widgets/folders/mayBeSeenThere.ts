@@ -2,11 +2,11 @@ import type { FolderNode, FolderRights } from '@vandrel/shared/wire/folders'
 import { isApiErrorInSession } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { folderRightsApi } from '@/api/tables/folderRightsApi'
-import { membersApi } from '@/api/tables/membersApi'
 import { ignoring } from '@/platform/failures'
 import { whileInView } from '@/platform/whileInView'
 import { useConfirm } from '@/stores/confirm'
 import type { FormerPlaces } from '@/stores/folders'
+import { guestsAmong, letIn } from '@/work/presence/guestReaders'
 import { describeFolderAccess, folderAccessLabels } from './folderAccess'
 
 const OTHERS_SEE = 'Dort sehen es andere'
@@ -24,17 +24,6 @@ function isOpened(now: FolderRights, there: FolderRights | null) {
   if (now.effective === 'company' || there?.effective === 'private') return false
   const seers = seersOf(now)
   return !there || seersOf(there).some((one) => !seers.includes(one))
-}
-
-/** By name: guests see no other folders. */
-export const letIn = ({ effective, people, project }: FolderRights) =>
-  (effective === 'members' ? (project?.members ?? []) : people).map(({ userId }) => userId)
-
-/** The guests among them: customers, or the tax adviser. */
-export async function guestsAmong(userIds: readonly string[], signal?: AbortSignal): Promise<string[]> {
-  if (userIds.length === 0) return []
-  const { items } = await membersApi.members(signal)
-  return items.flatMap(({ role, userId, name }) => (role === 'guest' && userIds.includes(userId) ? name : []))
 }
 
 /** Names the guests who read it only there. They don't see what the whole firm does. */

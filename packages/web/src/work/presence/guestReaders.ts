@@ -1,0 +1,42 @@
+import type { FolderRights } from '@vandrel/shared/wire/folders'
+import { computed, watch } from 'vue'
+import { folderRightsApi } from '@/api/tables/folderRightsApi'
+import { membersApi } from '@/api/tables/membersApi'
+import { useAsyncLoad } from '@/design/states/useAsyncLoad'
+import { useAuthStore } from '@/stores/auth'
+import { useFoldersStore } from '@/stores/folders'
+
+/** By name: guests see no other folders. */
+export const letIn = ({ effective, people, project }: FolderRights) =>
+  (effective === 'members' ? (project?.members ?? []) : people).map(({ userId }) => userId)
+
+/** The guests among them: customers, or the tax adviser. */
+export async function guestsAmong(userIds: readonly string[], signal?: AbortSignal): Promise<string[]> {
+  if (userIds.length === 0) return []
+  const { items } = await membersApi.members(signal)
+  return items.flatMap(({ role, userId, name }) => (role === 'guest' && userIds.includes(userId) ? name : []))
+}
+
+/**
+ * A sentence for whoever writes something down that a customer or the tax adviser reads. Takes the id of the folder, or
+ * its rights where they are known. Guests aren't told of each other.
+ */
+export function useGuestReaders(folder: () => FolderRights | string | null | undefined) {
+  const auth = useAuthStore()
+  const { data: guests } = useAsyncLoad(
+    async (signal) => {
+      const asked = auth.canWrite ? folder() : null
+      const rights = typeof asked === 'string' ? await folderRightsApi.folder(asked, signal) : asked
+      return rights ? guestsAmong(letIn(rights), signal) : []
+    },
+    { key: folder },
+  )
+  return computed(() => (guests.value?.length ? `Gäste lesen mit: ${guests.value.join(', ')}.` : ''))
+}
+
+/** The same for what belongs to a project without being a paper. */
+export function useProjectGuestReaders(caseId: () => string | null | undefined) {
+  const folders = useFoldersStore()
+  watch(caseId, (id) => id && void folders.loadTree(), { immediate: true })
+  return useGuestReaders(() => folders.projectFolder(caseId() ?? null)?.id)
+}
