@@ -274,6 +274,12 @@ it.each([
     { total_net: '150,00', total_tax: '22,50', total_gross: '172,50' },
   ],
   [
+    'the sums of two rates that only the total adds up',
+    'rechnung',
+    'Netto 7 %: 149,60\nMwSt. 7 %: 10,47\nNetto 19 %: 200,00\nMwSt. 19 %: 38,00\nGesamtbetrag: 398,07',
+    { total_net: '349,60', total_tax: '48,47', total_gross: '398,07' },
+  ],
+  [
     'sums in the columns of a table',
     'rechnung',
     'Netto USt. Endbetrag\n20,00 3,80 23,80\n100,00 19,00 119,00',

@@ -72,7 +72,8 @@ function sumsOfSeveralLines(priced: readonly PricedLine[]): InvoiceSums[] {
   const sums = priced.map(({ line, amounts }): Sum => ({ line, amount: amounts.at(-1)! }))
   const isTax = ({ line }: Sum) => TAX.test(line.text) && !BESIDE_TAX.test(line.text)
   const others = sums.filter((sum) => !isTax(sum))
-  const byAmount = new Map(others.map((sum) => [inCents(sum.amount), sum]))
+  const nets = withTotals(others.filter(({ line }) => /netto/i.test(line.text)))
+  const byAmount = new Map([...nets, ...others].map((sum) => [inCents(sum.amount), sum]))
   const taxes = withTotals(sums.filter(isTax))
   return others
     .filter(({ line }) => TOTAL.test(line.text))
@@ -84,12 +85,12 @@ function sumsOfSeveralLines(priced: readonly PricedLine[]): InvoiceSums[] {
     )
 }
 
-/** The taxes of several rates often stand below each other, without their sum. */
-function withTotals(taxes: readonly Sum[]): Sum[] {
-  return taxes.flatMap((_, first) => {
+/** The nets and taxes of several rates often stand below each other, without their sum. */
+function withTotals(rates: readonly Sum[]): Sum[] {
+  return rates.flatMap((_, first) => {
     let amount = 0
-    return taxes
+    return rates
       .slice(first, first + MAX_RATES)
-      .map((tax) => ({ line: tax.line, amount: (amount += tax.amount) }))
+      .map((rate) => ({ line: rate.line, amount: (amount += rate.amount) }))
   })
 }
