@@ -102,7 +102,8 @@ test('an offer becomes an invoice, which is printed and cancelled', async ({ pag
     await page.keyboard.press('Escape')
   })
 
-  await test.step('a cancellation invoice undoes it', async () => {
+  await test.step('a cancellation invoice undoes it, also when the answer gets lost', async () => {
+    await loseAnswer(page, '**/cancel')
     await press('Stornieren')
     await sheet(/stornieren\?/)
       .getByRole('button', { name: 'Stornieren' })

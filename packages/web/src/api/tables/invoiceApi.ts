@@ -16,7 +16,7 @@ import type {
 } from '@vandrel/shared/wire/editor'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { isMadeFrom, post } from '../post'
+import { isMadeFrom, post, resendUnheard } from '../post'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 import { api } from './api'
 
@@ -59,7 +59,9 @@ export const invoiceApi = {
   finalize: (docId: string) =>
     post<FinalizeResult>(path`/api/invoices/${docId}/finalize`, {}, 'same', ISSUING).then(usableRecord),
   cancel: (docId: string) =>
-    post<CancelResult>(path`/api/invoices/${docId}/cancel`, {}, 'same', ISSUING).then(usableRecord),
+    resendUnheard(() =>
+      post<CancelResult>(path`/api/invoices/${docId}/cancel`, {}, 'same', ISSUING).then(usableRecord),
+    ),
   derive: (docId: string, billingType: OutgoingDocKind, percent?: number) =>
     post<EditorDoc>(
       path`/api/invoices/${docId}/derive`,
