@@ -1,5 +1,8 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { ref } from 'vue'
+import { ablageApi } from '@/api/tables/ablageApi'
+import { useToast } from '@/stores/toasts'
+import { folderField, folderNode } from '@/testing/folders'
 import { mountAt } from '@/testing/mountAt'
 import { useArchiveColumns } from './useArchiveColumns'
 import { useArchiveRoute } from './useArchiveRoute'
@@ -37,4 +40,16 @@ it('takes no thirteenth column filter, but lets one replace its like', async () 
 
   await state.addColumnFilter({ key: 'f0', op: 'eq', value: 2 })
   expect(state.colFilters.value).toEqual([...twelve.slice(1), { key: 'f0', op: 'eq', value: 2 }])
+})
+
+it('tells what a colleague has called a column since its new name was begun', async () => {
+  const field = folderField('part', { label: 'Bauteil' })
+  const theirs = { ...folderNode('bills'), description: '', smartQuery: null }
+  const fields = [{ ...field, label: 'Bauabschnitt' }]
+  vi.spyOn(ablageApi.folders, 'get').mockResolvedValue({ ...theirs, fields })
+  vi.spyOn(ablageApi.folders.fields, 'patch').mockResolvedValue({ ...field, label: 'Geschoss' })
+  const { state } = await open('folder=2db4fe76-5b45-4125-99ae-ee0d02271c5a')
+
+  await state.renameField(field, 'Geschoss')
+  expect(useToast().toasts.at(-1)?.text).toBe('Inzwischen stand hier „Bauabschnitt“.')
 })

@@ -14,6 +14,7 @@ import {
 import { DEFAULT_TABLE_QUERY, useFoldersStore } from '@/stores/folders'
 import { useToast } from '@/stores/toasts'
 import { attempt } from '@/design/states/useAction'
+import { notingReplaced } from '@/design/states/useUnfinishedChanges'
 import { attemptWhile } from './whileBusy'
 import type { ArchiveRoute, SortState } from './useArchiveRoute'
 
@@ -114,10 +115,15 @@ export function useArchiveColumns(sources: ColumnSources) {
       await loadContent(true)
     }, fieldBusy)
 
+  /** `field` is as it was when its new name was begun. */
   const renameField = (field: FolderField, label: string) =>
     changeField(async (id) => {
+      const { fields: stored } = await folders.loadFolder(id, { force: true })
+      const now = stored.find((one) => one.id === field.id) ?? field
+      const tellReplaced = notingReplaced()(field, { label }, now)
       await folders.updateField(id, field.id, { label })
       toast.success('Umbenannt.')
+      tellReplaced()
     })
 
   const removeField = (field: FolderField) =>
