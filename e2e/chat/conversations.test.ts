@@ -41,6 +41,29 @@ test('a conversation is renamed, pinned, found again on a phone and deleted', as
   await expect(answers).toHaveCount(0)
 })
 
+test('a question about another conversation stays while a new one gets its address', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner', '/')
+  let answerNow = () => {}
+  const isHeld = new Promise<void>((resolve) => (answerNow = resolve))
+  await page.route('**/api/ask', (route) => isHeld.then(() => route.continue()))
+  await page.getByRole('textbox', { name: 'Frag oder sag etwas' }).fill('Was kannst Du?')
+  await page.keyboard.press('Enter')
+
+  const list = page.getByRole('navigation', { name: 'Pendro' })
+  await list.getByRole('link', { name: /Rechnungslauf/ }).hover()
+  await list.getByRole('button', { name: /^Mehr zu.*Rechnungslauf/ }).click()
+  await page.getByRole('menuitem', { name: 'Löschen' }).click()
+  const question = page.getByRole('dialog', { name: 'Pendro löschen?' })
+  await expect(question).toBeVisible()
+  answerNow()
+  await expect(page).toHaveURL(/\/c\/[\w-]+$/)
+  await question.getByRole('button', { name: 'Löschen' }).click()
+  await expect(list.getByRole('link', { name: /Rechnungslauf/ })).toBeHidden()
+})
+
 test('the start screen at the address of a deleted conversation stands still when there is news', async ({
   page,
   signIn,

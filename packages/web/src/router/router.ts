@@ -26,9 +26,10 @@ export const router = createRouter({
   },
 })
 
-// A question of the screen that one leaves would stand over the next one.
+// A question of the screen that one leaves would stand over the next one. A new conversation only gets its address.
 router.beforeEach((to, from) => {
-  if (to.path !== from.path) closeConfirm()
+  const isSameScreen = to.path === from.path || (from.path === '/' && to.name === 'chat-c')
+  if (!isSameScreen) closeConfirm()
 })
 
 router.beforeEach(async (to, from) => {
