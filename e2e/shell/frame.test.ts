@@ -184,6 +184,35 @@ test('the keyboard alone is enough, from the first field to the way out', async 
   await expect(page.getByLabel('Benutzername')).toBeFocused()
 })
 
+test('on a page zoomed to twice its size, nothing that the keyboard reaches lies under a bar', async ({
+  page,
+  signIn,
+}) => {
+  await page.setViewportSize({ width: 720, height: 400 })
+  await signIn('owner', '/heute')
+  const ask = page.getByRole('textbox', { name: 'Frage oder Anweisung' })
+  await expect(page.getByRole('button', { name: 'Frist anlegen' })).toBeAttached()
+  const coveredFocus = () =>
+    page.evaluate(() => {
+      const focused = document.activeElement!
+      const { left, top, width, height } = focused.getBoundingClientRect()
+      const shown = document.elementFromPoint(left + width / 2, top + height / 2)
+      return focused.contains(shown) || shown?.contains(focused) ? null : focused.textContent
+    })
+
+  await ask.focus()
+  for (let presses = 0; presses < 20; presses++) {
+    await page.keyboard.press('Shift+Tab')
+    expect(await coveredFocus()).toBeNull()
+  }
+
+  const scrolled = () => page.evaluate(() => scrollY)
+  await ask.focus()
+  const before = await scrolled()
+  await page.keyboard.type('Was ist')
+  expect(await scrolled()).toBe(before)
+})
+
 test('members see no administration, and a page for administrators sends them away', async ({
   page,
   signIn,
