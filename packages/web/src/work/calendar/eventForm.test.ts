@@ -25,6 +25,15 @@ it.each([
   expect(withStartTime(formWith({ endTime }), start).endTime).toBe(end)
 })
 
+it('keeps the length of a survey that begins earlier or later, unless its end was changed, too', () => {
+  const times = { start: '2026-03-03T09:30', end: '2026-03-03T11:00' }
+  const form = formOfEvent({ ...eventInputOf(formWith()), ...times, id: 'a', status: 'confirmed' })
+  const earlier = withStartTime(form, '07:15')
+  expect(earlier.endTime).toBe('08:45')
+  expect(withStartTime(earlier, '14:00').endTime).toBe('15:30')
+  expect(withStartTime({ ...form, endTime: '12:00' }, '10:00').endTime).toBe('12:00')
+})
+
 it.each([
   ['2026-03-03', '2026-03-01', '2026-03-01'],
   ['2026-03-07', '2026-03-05', '2026-03-07'],

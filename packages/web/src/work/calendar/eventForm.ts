@@ -16,6 +16,8 @@ export interface EventForm {
   extraDays: number
   startTime: string
   endTime: string
+  /** How many minutes after the start its end stays until that is changed. */
+  lasts: number
   location: string
   caseId: string
   attendees: string
@@ -52,9 +54,9 @@ export const RECURRENCE_OPTIONS: readonly { value: EventRecurrence; label: strin
 
 const LATEST_END = timeToMinutes('23:45')
 
-/** An hour later, but on the same day. */
-export const defaultEndTime = (start: string) =>
-  isTimeValue(start) ? minutesToTime(Math.min(timeToMinutes(start) + 60, LATEST_END)) : ''
+/** An hour later, or as long as the event lasts, but on the same day. */
+export const defaultEndTime = (start: string, lasts = 60) =>
+  isTimeValue(start) ? minutesToTime(Math.min(timeToMinutes(start) + lasts, LATEST_END)) : ''
 
 interface Preset {
   day: string
@@ -73,6 +75,7 @@ export function newEventForm({ day, time, allDay = false, caseId }: Preset): Eve
     extraDays: 0,
     startTime,
     endTime: defaultEndTime(startTime),
+    lasts: 60,
     location: '',
     caseId: caseId ?? '',
     attendees: '',
@@ -86,13 +89,15 @@ export function newEventForm({ day, time, allDay = false, caseId }: Preset): Eve
 export function formOfEvent(event: CalendarEvent): EventForm {
   const { title, allDay, start, end, recurrence } = event
   const [day, endDate] = [localDayOf(start), localDayOf(end)]
+  const [startTime, endTime] = [formatClock(start), formatClock(end)]
   return {
     ...newEventForm({ day, allDay, caseId: event.caseId }),
     endDate,
     ...(!allDay && {
       extraDays: daysBetween(day, endDate),
-      startTime: formatClock(start),
-      endTime: formatClock(end),
+      startTime,
+      endTime,
+      ...(day === endDate && { lasts: timeToMinutes(endTime) - timeToMinutes(startTime) }),
     }),
     title,
     location: event.location ?? '',
@@ -121,8 +126,8 @@ export function withStartDate(form: EventForm, startDate: string): EventForm {
 }
 
 export function withStartTime(form: EventForm, startTime: string): EventForm {
-  const follows = form.endTime === defaultEndTime(form.startTime)
-  return { ...form, startTime, endTime: follows ? defaultEndTime(startTime) : form.endTime }
+  const follows = form.endTime === defaultEndTime(form.startTime, form.lasts)
+  return { ...form, startTime, endTime: follows ? defaultEndTime(startTime, form.lasts) : form.endTime }
 }
 
 export function eventProblems(form: EventForm): Partial<Record<keyof EventForm, string>> {
@@ -149,6 +154,7 @@ export const TIMES = [
   'extraDays',
   'startTime',
   'endTime',
+  'lasts',
   'recurrence',
   'until',
 ] as const satisfies (keyof EventForm)[]
