@@ -13,6 +13,7 @@ import type {
 } from '@vandrel/shared/wire/folders'
 import type { FilingSummary } from '@vandrel/shared/wire/filingSummary'
 import type { PackList } from '@vandrel/shared/wire/packs'
+import { toldApart } from '@/platform/toldApart'
 import { apiRequest } from '../client'
 import { path } from '../path'
 import { inList, isMadeFrom, post } from '../post'
@@ -125,6 +126,9 @@ export const ablageApi = {
 
   dropzones: {
     list: zones,
+    /** To choose among those of all projects. */
+    choices: async (signal?: AbortSignal) =>
+      toldApart(await zones(signal), ({ folder }) => folder?.path.at(-2)),
     forCase: (caseId: string, signal?: AbortSignal) =>
       apiRequest<FilingZone[]>('GET', '/api/dropzones', { query: { caseId }, signal }).then(usableList),
     get: (id: string, signal?: AbortSignal) =>

@@ -1,5 +1,6 @@
 // @vitest-environment node
 import { expect, it, onTestFinished } from 'vitest'
+import { filingZone } from '@/testing/folders'
 import { startTestServer } from '@/testing/testServer'
 import { setApiBaseUrl } from '../client'
 import { chatApi } from './chatApi'
@@ -19,4 +20,20 @@ it('sends nothing empty, nothing beyond the limits, and a mail only with its con
   expect(mails?.url).toMatch(/m19$/)
   expect(mail).toMatchObject({ url: '/api/mail/drafts/a%2Fb%20c/send', body: '{"confirm":true}' })
   expect(upload?.body.match(/name="[^"]+"/g)).toEqual(['name="source"', 'name="file"', 'name="Beleg.pdf"'])
+})
+
+it('names the project of a filing zone that each building site has', async () => {
+  const slips = (site: string) =>
+    filingZone(site, { name: 'Lieferscheine', folder: { path: ['Baustellen', site, 'Lieferscheine'] } })
+  const zones = [slips('Halle 3'), slips('Villa Ott'), filingZone('Post')]
+  const server = await startTestServer(() => zones)
+  onTestFinished(async () => void (await server.close()))
+  setApiBaseUrl(server.url)
+
+  const offered = await chatApi.dropzones()
+  expect(offered.map(({ name }) => name)).toEqual([
+    'Halle 3 › Lieferscheine',
+    'Villa Ott › Lieferscheine',
+    'Post',
+  ])
 })

@@ -115,7 +115,7 @@ export const chatApi = {
     (await mailbox()).hasSent(mail, since),
 
   folders: (signal?: AbortSignal) => ablageApi.folders.list(signal),
-  dropzones: (signal?: AbortSignal) => ablageApi.dropzones.list(signal),
+  dropzones: (signal?: AbortSignal) => ablageApi.dropzones.choices(signal),
   cases: (signal?: AbortSignal) => api.cases.list({ status: 'active', limit: 200 }, signal),
   moveToFolder: (folderId: string, documentIds: string[]) =>
     ablageApi.folders.moveDocuments(folderId, documentIds),

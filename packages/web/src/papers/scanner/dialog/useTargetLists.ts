@@ -3,6 +3,7 @@ import { computed, ref } from 'vue'
 import { explainFailure } from '@/api/errors'
 import { chatApi } from '@/api/tables/chatApi'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
+import { toldApart } from '@/platform/toldApart'
 import { useCasesStore } from '@/stores/cases'
 import { TARGET_KINDS, type FilingKind } from '../captureTarget'
 
@@ -31,13 +32,8 @@ const entryWithIcon =
     icon: icon || TARGET_KINDS[kind].icon,
   })
 
-/** Each year's invoices may lie in a folder "2026", those that come in as well as the firm's own. */
-const toldApart = (folders: readonly Folder[]) =>
-  folders.map((folder) => {
-    const hasNamesake = folders.some(({ id, name }) => name === folder.name && id !== folder.id)
-    const parent = hasNamesake && folders.find(({ id }) => id === folder.parentId)
-    return parent ? { ...folder, name: `${parent.name} › ${folder.name}` } : folder
-  })
+const foldersToldApart = (folders: readonly Folder[]) =>
+  toldApart(folders, ({ parentId }) => folders.find(({ id }) => id === parentId)?.name)
 
 /** In a cellar without network, those that the device knows. */
 async function knownProjects(failure: unknown) {
@@ -61,7 +57,7 @@ export function useTargetLists() {
       })),
     ),
     folder: onDemand(async (signal) =>
-      toldApart(await chatApi.folders(signal))
+      foldersToldApart(await chatApi.folders(signal))
         .filter(({ kind }) => kind !== 'smart')
         .map(entryWithIcon('folder')),
     ),

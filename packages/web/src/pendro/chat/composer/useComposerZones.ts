@@ -12,7 +12,7 @@ export type ZoneSource = 'camera' | 'upload'
 
 async function fetchZones(signal: AbortSignal) {
   const { ablageApi } = await import('@/api/tables/ablageApi')
-  return (await ablageApi.dropzones.list(signal)).toSorted((a, b) => (a.order ?? 0) - (b.order ?? 0))
+  return (await ablageApi.dropzones.choices(signal)).toSorted((a, b) => (a.order ?? 0) - (b.order ?? 0))
 }
 
 /** The filing zones of the plus menu: files that are put into one are filed by its rules, without a question. */
