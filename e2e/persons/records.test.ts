@@ -21,7 +21,11 @@ test('a child gets a record, an observation with a photo, and a paper of the arc
   await page.getByRole('option', { name: 'Kind / Schüler/in' }).click()
   await create.getByRole('textbox', { name: /^Name/ }).fill('Nuria Castell')
   await create.getByLabel('Gruppe, Klasse oder Tour').fill('igelgruppe')
+  const family = create.getByLabel('Familie (für Schulgeld je Familie)')
+  await family.fill('hartung')
   await create.getByLabel('Mail der Eltern').fill('castell@post.example')
+  await expect(create.getByText('Rechnet mit Jonte Hartung, Mila Hartung zusammen ab.')).toBeVisible()
+  await family.fill('Castell')
   await create.getByRole('button', { name: 'Anlegen' }).click()
 
   const record = page.getByRole('dialog', { name: 'Nuria Castell' })
