@@ -71,6 +71,26 @@ it('is picked by keys, stays readable and is sent as a reference', async () => {
   expect(mention.encoded()).toBe(text.value)
 })
 
+it('tells two of one name apart in a text, where both referred to the last', async () => {
+  const slips = people.items.map((item, at) => ({
+    ...item,
+    kind: 'document' as const,
+    label: 'Lieferschein',
+    hint: ['Halle 3', 'Villa Ott'][at],
+  }))
+  search.mockResolvedValue({ groups: [{ kind: 'document', title: 'Dokumente', items: slips }] })
+  const { text, mention, type, press } = openField()
+  await type('@Lief')
+  press('Enter')
+  await flushPromises()
+  await type(`${text.value}und @Lief`)
+  press('ArrowDown')
+  press('Enter')
+  await flushPromises()
+  expect(text.value).toBe('@Lieferschein und @Lieferschein (Villa Ott) ')
+  expect(mention.encoded()).toBe(slips.map((slip) => `@[document:${slip.id}] `).join('und '))
+})
+
 it('picks whom the keys had reached, though the next answer has others before them', async () => {
   const { mention, type, press } = openField()
   await type('@le')

@@ -46,8 +46,15 @@ export function useMentionInput(
     at.value = null
   }
 
+  /** Beside another of the same name, it is written with what tells the two apart. */
+  function labelFor({ label, hint, id }: MentionCandidate) {
+    const isTaken = picked.value.some((other) => other.label === label && other.ref.id !== id)
+    return isTaken && hint && text.value.includes(`@${label}`) ? `${label} (${hint})` : label
+  }
+
   async function pick(candidate: MentionCandidate) {
-    const { label, kind, id, item } = candidate
+    const { kind, id, item } = candidate
+    const label = labelFor(candidate)
     if (!at.value || !field.value) return
     const written = insertMention(text.value, at.value, end, label)
     text.value = written.text
