@@ -93,15 +93,25 @@ it('says before it cancels that the event goes from all calendars, and where a c
   expect(await cancel()).toEqual(['Er wurde inzwischen verschoben, auf 12.03.2026, 14:00 Uhr.'])
 })
 
+async function endAt(time: string) {
+  const end = [...document.querySelectorAll('input')].find(({ value }) => /^1\d:/.test(value))!
+  end.value = time
+  for (const event of ['input', 'change', 'blur']) end.dispatchEvent(new Event(event))
+  submit()
+  await flushPromises()
+}
+
+it('tells of no colleague when only the answer to one’s own change got lost', async () => {
+  const { get, update } = await openOn(eventOf())
+  update.mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung'))
+  await endAt('11:00')
+  get.mockResolvedValue(eventOf({ end: '2026-03-03T11:00' })) // it had arrived
+  await endAt('11:00')
+  expect(lastToast()).toBe('Der Termin ist geändert.')
+})
+
 it('tells what a colleague has moved it to when a save puts it back, also after a lost answer', async () => {
   const { get, update } = await openOn(eventOf())
-  async function endAt(time: string) {
-    const end = [...document.querySelectorAll('input')].find(({ value }) => /^1\d:/.test(value))!
-    end.value = time
-    for (const event of ['input', 'change', 'blur']) end.dispatchEvent(new Event(event))
-    submit()
-    await flushPromises()
-  }
   get.mockResolvedValue(eventOf({ start: '2026-03-04T09:00', end: '2026-03-04T10:00' }))
   update.mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung'))
   await endAt('11:00')

@@ -1,3 +1,4 @@
+import type { CalendarEvent } from '@vandrel/shared/wire/calendar'
 import { expect, it } from 'vitest'
 import {
   changedEvent,
@@ -27,11 +28,12 @@ it.each([
 
 it('keeps the length of a survey that begins earlier or later, unless its end was changed, too', () => {
   const times = { start: '2026-03-03T09:30', end: '2026-03-03T11:00' }
-  const form = formOfEvent({ ...eventInputOf(formWith()), ...times, id: 'a', status: 'confirmed' })
-  const earlier = withStartTime(form, '07:15')
+  const saved: CalendarEvent = { ...eventInputOf(formWith()), ...times, id: 'a', status: 'confirmed' }
+  const form = formOfEvent(saved)
+  const earlier = withStartTime(form, '07:15', saved)
   expect(earlier.endTime).toBe('08:45')
-  expect(withStartTime(earlier, '14:00').endTime).toBe('15:30')
-  expect(withStartTime({ ...form, endTime: '12:00' }, '10:00').endTime).toBe('12:00')
+  expect(withStartTime(earlier, '14:00', saved).endTime).toBe('15:30')
+  expect(withStartTime({ ...form, endTime: '12:00' }, '10:00', saved).endTime).toBe('12:00')
 })
 
 it.each([

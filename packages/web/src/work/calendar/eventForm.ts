@@ -16,8 +16,6 @@ export interface EventForm {
   extraDays: number
   startTime: string
   endTime: string
-  /** How many minutes after the start its end stays until that is changed. */
-  lasts: number
   location: string
   caseId: string
   attendees: string
@@ -75,7 +73,6 @@ export function newEventForm({ day, time, allDay = false, caseId }: Preset): Eve
     extraDays: 0,
     startTime,
     endTime: defaultEndTime(startTime),
-    lasts: 60,
     location: '',
     caseId: caseId ?? '',
     attendees: '',
@@ -89,15 +86,13 @@ export function newEventForm({ day, time, allDay = false, caseId }: Preset): Eve
 export function formOfEvent(event: CalendarEvent): EventForm {
   const { title, allDay, start, end, recurrence } = event
   const [day, endDate] = [localDayOf(start), localDayOf(end)]
-  const [startTime, endTime] = [formatClock(start), formatClock(end)]
   return {
     ...newEventForm({ day, allDay, caseId: event.caseId }),
     endDate,
     ...(!allDay && {
       extraDays: daysBetween(day, endDate),
-      startTime,
-      endTime,
-      ...(day === endDate && { lasts: timeToMinutes(endTime) - timeToMinutes(startTime) }),
+      startTime: formatClock(start),
+      endTime: formatClock(end),
     }),
     title,
     location: event.location ?? '',
@@ -125,10 +120,15 @@ export function withStartDate(form: EventForm, startDate: string): EventForm {
   return { ...form, startDate, endDate: follows ? addDaysIso(startDate, length) : form.endDate }
 }
 
-export function withStartTime(form: EventForm, startTime: string): EventForm {
-  const follows = form.endTime === defaultEndTime(form.startTime, form.lasts)
-  return { ...form, startTime, endTime: follows ? defaultEndTime(startTime, form.lasts) : form.endTime }
+/** An event that was `saved` keeps its length. */
+export function withStartTime(form: EventForm, startTime: string, saved?: CalendarEvent | null): EventForm {
+  const lasts = saved ? minutesOf(formOfEvent(saved)) : undefined
+  const follows = form.endTime === defaultEndTime(form.startTime, lasts)
+  return { ...form, startTime, endTime: follows ? defaultEndTime(startTime, lasts) : form.endTime }
 }
+
+const minutesOf = ({ extraDays, startTime, endTime }: EventForm) =>
+  extraDays ? undefined : timeToMinutes(endTime) - timeToMinutes(startTime)
 
 export function eventProblems(form: EventForm): Partial<Record<keyof EventForm, string>> {
   const { allDay, startDate, endDate, extraDays, startTime, endTime, recurrence, until } = form
@@ -154,7 +154,6 @@ export const TIMES = [
   'extraDays',
   'startTime',
   'endTime',
-  'lasts',
   'recurrence',
   'until',
 ] as const satisfies (keyof EventForm)[]
