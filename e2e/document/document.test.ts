@@ -300,6 +300,9 @@ test('a note and a request for approval whose answers got lost stand there once 
   await section('Freigabe').getByRole('button', { name: 'Zur Freigabe schicken' }).click()
   await page.getByRole('combobox', { name: 'An wen?' }).click()
   await page.getByRole('option', { name: /^Jonas/ }).click()
+  await expect(page.getByLabel('Kommentar (optional)')).toHaveAccessibleDescription(
+    'Gäste lesen mit: Sabine Ott.',
+  )
   const isLoadedAnew = page.waitForResponse((answer) => answer.url().endsWith(`/documents/${id}/reviews`))
   await send.click()
   await expect(send).toBeEnabled()

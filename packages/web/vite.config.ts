@@ -91,10 +91,10 @@ export default defineConfig({
               minShareCount: 16,
               priority: 3.1,
             },
-            // Most screens use the archive's documents and the projects; the chat can do without them at first.
+            // Most screens use the archive, the projects and the firm's people; the chat can do without them at first.
             {
               name: 'common',
-              test: /packages\/web\/src\/(?!stores\/(documents\/|cases\.ts))/,
+              test: /packages\/web\/src\/(?!stores\/((documents|folders|uploads)\/|cases\.ts)|api\/tables\/membersApi\.ts)/,
               minShareCount: 16,
               priority: 3,
             },

@@ -1,5 +1,5 @@
 import { noteTemplateById } from '@vandrel/shared'
-import type { Note, NotebookVisibility } from '@vandrel/shared/wire/notes'
+import type { Note, NotebookSharing, NotebookVisibility } from '@vandrel/shared/wire/notes'
 import { counted } from '@/platform/format'
 
 export const VISIBILITIES: Record<NotebookVisibility, { icon: string; label: string }> = {
@@ -7,6 +7,10 @@ export const VISIBILITIES: Record<NotebookVisibility, { icon: string; label: str
   team: { icon: 'users', label: 'Team' },
   shared: { icon: 'share-nodes', label: 'Geteilt' },
 }
+
+/** Whoever sees one of them reads the notebook, also as a guest. */
+export const projectsOf = ({ visibility, shares }: NotebookSharing) =>
+  visibility === 'shared' ? shares.flatMap(({ kind, id }) => (kind === 'case' ? id : [])) : []
 
 export const notePath = (noteId: string) => `/notizen/${encodeURIComponent(noteId)}`
 

@@ -17,17 +17,21 @@ export async function guestsAmong(userIds: readonly string[], signal?: AbortSign
   return items.flatMap(({ role, userId, name }) => (role === 'guest' && userIds.includes(userId) ? name : []))
 }
 
+type OneOrMore<T> = T | readonly T[] | null | undefined
+
 /**
- * A sentence for whoever writes something down that a customer or the tax adviser reads. Takes the id of the folder, or
+ * A sentence for whoever writes something down that a customer or the tax adviser reads. Takes the id of each folder, or
  * its rights where they are known. Guests aren't told of each other.
  */
-export function useGuestReaders(folder: () => FolderRights | string | null | undefined) {
+export function useGuestReaders(folder: () => OneOrMore<FolderRights | string>) {
   const auth = useAuthStore()
   const { data: guests } = useAsyncLoad(
     async (signal) => {
-      const asked = auth.canWrite ? folder() : null
-      const rights = typeof asked === 'string' ? await folderRightsApi.folder(asked, signal) : asked
-      return rights ? guestsAmong(letIn(rights), signal) : []
+      const asked = auth.canWrite ? [folder() ?? []].flat() : []
+      const rights = await Promise.all(
+        asked.map((one) => (typeof one === 'string' ? folderRightsApi.folder(one, signal) : one)),
+      )
+      return guestsAmong(rights.flatMap(letIn), signal)
     },
     { key: folder },
   )
@@ -35,8 +39,8 @@ export function useGuestReaders(folder: () => FolderRights | string | null | und
 }
 
 /** The same for what belongs to a project without being a paper. */
-export function useProjectGuestReaders(caseId: () => string | null | undefined) {
+export function useProjectGuestReaders(caseId: () => OneOrMore<string>) {
   const folders = useFoldersStore()
-  watch(caseId, (id) => id && void folders.loadTree(), { immediate: true })
-  return useGuestReaders(() => folders.projectFolder(caseId() ?? null)?.id)
+  watch(caseId, (id) => id?.length && void folders.loadTree(), { immediate: true })
+  return useGuestReaders(() => [caseId() ?? []].flat().flatMap((id) => folders.projectFolder(id)?.id ?? []))
 }

@@ -1,4 +1,5 @@
 import { flushPromises, shallowMount } from '@vue/test-utils'
+import { createPinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
 import { ApiError } from '@/api/errors'
@@ -18,7 +19,7 @@ it.each([
   vi.spyOn(notesApi, 'get').mockReturnValue(answer.promise)
   const page = shallowMount(OpenPage, {
     props: { notes: notes as never, noteId: 'closed', userId: 'mia' },
-    global: { directives: { press: {} } },
+    global: { plugins: [createPinia()], directives: { press: {} } },
   })
   droppedNoteOps.value = ['Das wurde nicht gefunden.']
   await flushPromises()
