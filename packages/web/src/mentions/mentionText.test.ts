@@ -54,7 +54,9 @@ it('decodes a sent text only where it can be encoded again', () => {
   expect(encodeMentions(`${text} Danke!`, picked)).toBe(`${sent} Danke!`)
 
   const twoOfOneName = `@[document:${offer}] oder @[document:${copy}]`
-  expect(decodeMentions(twoOfOneName, labels).text).toBe(twoOfOneName)
+  const both = decodeMentions(twoOfOneName, labels)
+  expect(both.text).toBe('@Angebot oder @Angebot (2)')
+  expect(encodeMentions(both.text, both.picked)).toBe(twoOfOneName)
   expect(decodeMentions(sent, new Map()).text).toBe(sent)
 })
 

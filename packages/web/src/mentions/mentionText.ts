@@ -42,6 +42,20 @@ export function insertMention(text: string, { start }: MentionTrigger, caret: nu
   return { text: written + text.slice(caret).replace(/^[ \t]+/, ''), caret: written.length }
 }
 
+/** Those whose label still stands in the text. */
+export const mentionsIn = (text: string, picked: readonly PickedMention[]) =>
+  picked.filter(({ label }) => text.includes(`@${label}`))
+
+/** Beside others of the same name, a thing is written with what tells them apart, at least with a number. */
+export function ownLabel(
+  { id, label, hint }: { id: string; label: string; hint?: string | null },
+  beside: readonly PickedMention[],
+) {
+  const isFree = (name: string) => !beside.some((other) => other.label === name && other.ref.id !== id)
+  const numbered = beside.map((_other, at) => `${label} (${at + 2})`)
+  return [label, ...(hint ? [`${label} (${hint})`] : []), ...numbered].find(isFree)!
+}
+
 /** Turns the picked labels that still stand in the text into references. */
 export function encodeMentions(text: string, picked: readonly PickedMention[]): string {
   return picked
@@ -53,12 +67,16 @@ export function encodeMentions(text: string, picked: readonly PickedMention[]): 
     }, text)
 }
 
-/** A sent text as it was typed, to be encoded again. References without a known name of their own stay as they are. */
-export function decodeMentions(text: string, labels: ReadonlyMap<string, { label: string }>) {
+/** A sent text as it was typed, to be encoded again. References without a known name stay as they are. */
+export function decodeMentions(
+  text: string,
+  labels: ReadonlyMap<string, { label: string; hint?: string | null }>,
+) {
   const picked: PickedMention[] = []
   const typed = parseMentions(text).map((segment) => {
-    const label = segment.ref && labels.get(mentionKey(segment.ref))?.label
-    if (!label) return segment.text
+    const item = segment.ref && labels.get(mentionKey(segment.ref))
+    if (!item?.label) return segment.text
+    const label = ownLabel({ ...item, id: segment.ref!.id }, picked)
     picked.push({ label, ref: segment.ref! })
     return `@${label}`
   })

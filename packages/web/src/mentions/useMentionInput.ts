@@ -6,6 +6,8 @@ import {
   encodeMentions,
   findMentionTrigger,
   insertMention,
+  mentionsIn,
+  ownLabel,
   type MentionTrigger,
   type PickedMention,
 } from './mentionText'
@@ -15,6 +17,8 @@ export interface MentionInputOptions extends Omit<MentionSearchOptions, 'query'>
   trigger?: (text: string, caret: number) => MentionTrigger | null
   /** Called when the assistant was picked. */
   onSpecial?: (candidate: MentionCandidate) => void
+  /** Of a host that keeps them with its text. */
+  picked?: Ref<readonly PickedMention[]>
   /** Kinds whose names stay plain text. */
   plainKinds?: readonly MentionCandidate['kind'][]
 }
@@ -23,10 +27,15 @@ export interface MentionInputOptions extends Omit<MentionSearchOptions, 'query'>
 export function useMentionInput(
   field: Readonly<Ref<HTMLInputElement | HTMLTextAreaElement | null | undefined>>,
   text: Ref<string>,
-  { trigger = findMentionTrigger, onSpecial, plainKinds = [], ...searchOptions }: MentionInputOptions = {},
+  {
+    trigger = findMentionTrigger,
+    onSpecial,
+    picked = ref([]),
+    plainKinds = [],
+    ...searchOptions
+  }: MentionInputOptions = {},
 ) {
   const at = shallowRef<MentionTrigger | null>(null)
-  const picked = ref<PickedMention[]>([])
   const query = computed(() => at.value?.query ?? null)
   const search = useMentionSearch({ ...searchOptions, query })
 
@@ -46,15 +55,9 @@ export function useMentionInput(
     at.value = null
   }
 
-  /** Beside another of the same name, it is written with what tells the two apart. */
-  function labelFor({ label, hint, id }: MentionCandidate) {
-    const isTaken = picked.value.some((other) => other.label === label && other.ref.id !== id)
-    return isTaken && hint && text.value.includes(`@${label}`) ? `${label} (${hint})` : label
-  }
-
   async function pick(candidate: MentionCandidate) {
     const { kind, id, item } = candidate
-    const label = labelFor(candidate)
+    const label = ownLabel(candidate, mentionsIn(text.value, picked.value))
     if (!at.value || !field.value) return
     const written = insertMention(text.value, at.value, end, label)
     text.value = written.text
@@ -84,7 +87,7 @@ export function useMentionInput(
     onKey: (event: KeyboardEvent) => search.onKey(event, (candidate) => void pick(candidate), close),
     /** The text to send. */
     encoded: (plain = text.value) => encodeMentions(plain, picked.value),
-    /** After sending, or when the conversation changes. */
+    /** After sending. */
     reset() {
       picked.value = []
       close()

@@ -2,7 +2,14 @@ import { computed, nextTick, ref, toRef, watch, type Ref } from 'vue'
 import { mentionKey, type MentionRef } from '@vandrel/shared'
 import { onSessionEnd } from '@/api/session'
 import { useMentionCache } from '@/mentions/mentionCache'
-import { decodeMentions, encodeMentions, type PickedMention } from '@/mentions/mentionText'
+import type { MentionCandidate } from '@/mentions/mentionCandidates'
+import {
+  decodeMentions,
+  encodeMentions,
+  mentionsIn,
+  ownLabel,
+  type PickedMention,
+} from '@/mentions/mentionText'
 import { useChatStore } from '@/stores/chat'
 import { findTrigger, replaceTrigger } from './composerText'
 
@@ -60,7 +67,8 @@ export function useComposerText(field: Readonly<Ref<HTMLTextAreaElement | null>>
     setText(edit.text, edit.caret)
   }
 
-  function writeMention(label: string, ref: MentionRef) {
+  function writeMention(thing: MentionCandidate, ref: MentionRef) {
+    const label = ownLabel(thing, mentionsIn(text.value, mentions))
     removeTrigger(`@${label} `)
     mentions = [...mentions.filter((picked) => picked.ref.id !== ref.id), { label, ref }]
   }

@@ -1,3 +1,4 @@
+import { formatMention } from '@vandrel/shared'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
@@ -5,11 +6,11 @@ import { useAuthStore } from '@/stores/auth'
 import { useToast } from '@/stores/toasts'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { sessionOf } from '@/testing/sessions'
-import { makeChannel } from '@/testing/teamMessages'
+import { makeChannel, makeMessage } from '@/testing/teamMessages'
 import type { TeamStagedFile } from '../store/outboxRecords'
 import { useTeamStore } from '../store/teamStore'
 import TeamVoiceRecorder from '../voice/TeamVoiceRecorder.vue'
-import { composerDrafts } from './composerDrafts'
+import { channelsWithText, restoreDrafts, writeDraft } from './composerDrafts'
 import TeamComposer from './TeamComposer.vue'
 
 const CLIP: TeamStagedFile = {
@@ -99,7 +100,27 @@ it('keeps a text and what is staged for each channel, and for nobody else', asyn
   await flushPromises()
   expect(staged()).toBe(0)
   composer.unmount()
-  expect(composerDrafts.size).toBe(0)
+  expect(channelsWithText()).toEqual([])
+})
+
+it('keeps what a message answers and what it mentions, also over a restart: sent without, all could read the name', async () => {
+  const { composer, field, send, press } = write()
+  const reminder = { kind: 'document', id: '00000000-0000-4000-8000-000000000001' } as const
+  const replyTo = makeMessage(1)
+  await field.setValue('Schau in @1. Mahnung')
+  writeDraft('a', { picked: [{ label: '1. Mahnung', ref: reminder }], replyTo })
+  await composer.setProps({ channel: channelNamed('b') })
+  await composer.setProps({ channel: channelNamed('a') })
+
+  const session = sessionOf(`user-${users}`)
+  await useAuthStore().finishLogin(sessionOf('other'))
+  await useAuthStore().finishLogin(session)
+  await restoreDrafts()
+  await press()
+  expect(send.mock.lastCall?.[1]).toMatchObject({
+    text: `Schau in ${formatMention(reminder)}`,
+    replyToId: 'm1',
+  })
 })
 
 it('takes ten files, and none that is too large', async () => {

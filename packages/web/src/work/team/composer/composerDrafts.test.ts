@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { keptDrafts } from '@/offline/keptDrafts'
 import { fakeLocks } from '@/testing/fakeLocks'
-import { composerDrafts, restoreDrafts } from './composerDrafts'
+import { channelsWithText, draftIn, restoreDrafts } from './composerDrafts'
 
 it('brings back once what two pages have left: the second was closed while it took it over', async () => {
   vi.stubGlobal('navigator', { locks: fakeLocks() })
@@ -17,7 +17,7 @@ it('brings back once what two pages have left: the second was closed while it to
   signIn()
 
   await restoreDrafts()
-  expect([...composerDrafts]).toEqual([
+  expect(channelsWithText().map((id) => [id, draftIn(id).text])).toEqual([
     ['channel 0', 'Kommt am 14.'],
     ['channel 1', 'Ruf mich an'],
   ])

@@ -1,15 +1,30 @@
+import type { TeamMessage } from '@vandrel/shared/wire/team'
 import { shallowReactive } from 'vue'
 import { onSessionEnd } from '@/api/session'
-import { keptDrafts } from '@/offline/keptDrafts'
+import type { PickedMention } from '@/mentions/mentionText'
+import { keptDrafts, plain } from '@/offline/keptDrafts'
 
-/** The text typed in each channel and not yet sent. */
-export const composerDrafts = shallowReactive(new Map<string, string>())
-const kept = keptDrafts<[channelId: string, text: string]>('vandrel-team-texts')
+interface ComposerDraft {
+  text: string
+  /** What the names in the text stand for: sent as mere words, everybody could read them. */
+  picked: readonly PickedMention[]
+  replyTo: TeamMessage | null
+}
 
-export function writeDraft(channelId: string, text: string) {
-  if (text) composerDrafts.set(channelId, text)
-  else composerDrafts.delete(channelId)
-  kept.keep([...composerDrafts])
+const EMPTY: ComposerDraft = { text: '', picked: [], replyTo: null }
+
+const drafts = shallowReactive(new Map<string, ComposerDraft>())
+const kept =
+  keptDrafts<[channelId: string, text: string, rest?: Omit<ComposerDraft, 'text'>]>('vandrel-team-texts')
+
+/** What is written in the channel and not yet sent. */
+export const draftIn = (channelId: string) => drafts.get(channelId) ?? EMPTY
+
+export const channelsWithText = () => [...drafts].flatMap(([channelId, { text }]) => (text ? channelId : []))
+
+export function writeDraft(channelId: string, changes: Partial<ComposerDraft>) {
+  drafts.set(channelId, plain({ ...draftIn(channelId), ...changes }))
+  kept.keep([...drafts].flatMap(([id, { text, ...rest }]) => (text ? [[id, text, rest]] : [])))
 }
 
 /**
@@ -18,10 +33,15 @@ export function writeDraft(channelId: string, text: string) {
  */
 export const restoreDrafts = () =>
   kept.takeLeft((left) => {
-    for (const [channelId, text] of left) {
-      const now = composerDrafts.get(channelId)
-      if (now !== text) writeDraft(channelId, [text, now].filter(Boolean).join('\n'))
+    for (const [channelId, text, { picked, replyTo } = EMPTY] of left) {
+      const now = draftIn(channelId)
+      if (now.text === text) continue
+      writeDraft(channelId, {
+        text: [text, now.text].filter(Boolean).join('\n'),
+        picked: [...picked, ...now.picked],
+        replyTo: now.replyTo ?? replyTo,
+      })
     }
   })
 
-onSessionEnd(() => composerDrafts.clear())
+onSessionEnd(() => drafts.clear())
