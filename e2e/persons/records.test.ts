@@ -1,4 +1,5 @@
 import { addDays, formatIsoDate, todayIso } from '@vandrel/shared'
+import { textsOnPaper } from '../editor/printed'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
 
@@ -96,6 +97,15 @@ test('what was typed for one person waits for that one, and never ends up with a
   await page.keyboard.press('Escape')
   await open('Mila Hartung')
   await expect(note('Mila Hartung')).toHaveValue('Nur für Mila')
+})
+
+test('an open record is printed without the names of others', async ({ page, signIn }) => {
+  await signIn('director', '/akten')
+  await page.getByText('Elif Aksoy').click()
+  await expect(page.getByRole('dialog').getByText('Erzählt vom Wochenende')).toBeVisible()
+  const texts = (await textsOnPaper(await page.pdf({ format: 'A4' }))).map(({ text }) => text)
+  expect(texts).toContain('Erzählt vom Wochenende')
+  expect(texts).not.toContain('Ben Kurz')
 })
 
 test('a list from a school program is looked at, then taken over', async ({ page, signIn }) => {
