@@ -1,6 +1,7 @@
 import type { MicrosoftIntegration, MicrosoftPoll } from '@vandrel/shared/wire/microsoft'
 import type { Page } from '@playwright/test'
 import { expect, test } from '../testing/fixtures'
+import { shareWithGuest } from '../testing/shareWithGuest'
 
 const openMail = (page: Page, subject: string) =>
   page.getByRole('complementary', { name: 'Mails' }).getByRole('button', { name: subject }).click()
@@ -194,7 +195,12 @@ test('a slow filing marks its own mail, though another one is open by then', asy
   await expect(page.getByRole('link', { name: 'abgelegt – ansehen' })).toHaveCount(0)
 })
 
-test('a rule is tried on the mails that are there, saved and switched', async ({ page, signIn }) => {
+test('a rule names the guests of its project, is tried on the mails that are there, saved and switched', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await shareWithGuest(await apiAs('owner'), 'Praxis Lindner')
   await signIn('owner', '/einstellungen/microsoft')
   await expect(page.getByText('Beispiel-Postfach')).toBeVisible()
   await page.getByRole('button', { name: 'Neue Regel' }).click()
@@ -204,10 +210,15 @@ test('a rule is tried on the mails that are there, saved and switched', async ({
   await tryIt.click()
   await expect(editor).toContainText('Gib einen Absender an – oder wähle einen Outlook-Ordner.')
   await editor.getByRole('textbox', { name: 'Absender' }).fill('@glas-mayr.example')
+  await editor.getByRole('combobox', { name: 'Projekt' }).click()
+  await page.getByRole('option', { name: 'Praxis Lindner' }).click()
+  await expect(editor).toContainText('Gäste lesen mit: Sabine Ott.')
   await tryIt.click()
   await expect(editor.getByRole('listitem').filter({ hasText: '„Glas“ (neu)' })).toHaveText(
     /Angebot Vitrinenscheiben/,
   )
+  await editor.getByRole('textbox', { name: 'Absender' }).fill('@glas-mayr.example, *')
+  await expect(editor.getByRole('listitem')).toHaveCount(0) // it would file all of them now
   await editor.getByRole('button', { name: 'Speichern' }).click()
 
   const rule = page.getByRole('switch', { name: 'Regel Glas aktiv' })

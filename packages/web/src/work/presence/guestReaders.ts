@@ -27,7 +27,7 @@ export function useGuestReaders(folder: () => OneOrMore<FolderRights | string>) 
   const auth = useAuthStore()
   const { data: guests } = useAsyncLoad(
     async (signal) => {
-      const asked = auth.canWrite ? [folder() ?? []].flat() : []
+      const asked = auth.canWrite ? [folder() || []].flat() : []
       const rights = await Promise.all(
         asked.map((one) => (typeof one === 'string' ? folderRightsApi.folder(one, signal) : one)),
       )
