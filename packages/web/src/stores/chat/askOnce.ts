@@ -32,7 +32,8 @@ function whereHeard({ question, conversationId }: AskRequest, askedAt = Date.now
 const keyOf = ({ question, conversationId }: AskRequest) => `ask ${conversationId} ${wordsOf(question)}`
 
 /** Whether the server has heard what a closed page had just asked. If it can't tell, `askOnce` looks again. */
-export async function wasHeard({ question, askedAt }: { question: string; askedAt: number }) {
+export async function wasHeard({ question, askedAt }: { question: string; askedAt?: number }) {
+  if (!askedAt) return false
   const unsure = unsureCalls()
   const look = whereHeard({ question }, askedAt)
   const id = await look().catch(ignoring(isApiError))

@@ -36,12 +36,15 @@ it('keeps a typed question until the server has heard it, however often the app 
   }
 
   chat.typed = 'Was kostet die Theke?'
+  chat.setContext({ documentIds: ['offer'] })
   await settle()
   expect(await openAnew()).toBe('Was kostet die Theke?')
+  expect(chat.context).toEqual({ documentIds: ['offer'] })
 
   chat.typed = '' // as the composer does when it sends
   await ask('Was kostet die Theke?')
   expect(await openAnew()).toBe('Was kostet die Theke?')
+  expect(chat.context).toEqual({ documentIds: ['offer'] })
 
   chat.typed = ''
   await ask('Was kostet die Theke?')

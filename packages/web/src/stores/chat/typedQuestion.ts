@@ -1,33 +1,49 @@
+import type { ChatContext } from '@vandrel/shared/wire/conversations'
 import { ref, watch } from 'vue'
 import { onSessionEnd, sessionOwner, watchSession } from '@/api/session'
-import { keptDrafts } from '@/offline/keptDrafts'
+import { keptDrafts, plain } from '@/offline/keptDrafts'
 import { wasHeard } from './askOnce'
 import type { ThreadMessage } from './messages'
 import type { RunTable } from './runTable'
 import type { Thread } from './thread'
 
+interface LeftQuestion {
+  question: string
+  /** Missing when it was only typed. */
+  askedAt?: number
+  /** What it is about. */
+  context?: ChatContext | null
+}
+
 export type TypedQuestion = ReturnType<typeof createTypedQuestion>
 
 /** What stands in the composer of this window. The device keeps it until the server has heard the question. */
-export function createTypedQuestion({ messages }: Thread, { runs }: RunTable) {
+export function createTypedQuestion({ messages, context }: Thread, { runs }: RunTable) {
   const typed = ref('')
-  const kept = keptDrafts<string | Parameters<typeof wasHeard>[0]>('vandrel-typed-question')
-  let asked = new Map<string, number>()
+  const kept = keptDrafts<string | LeftQuestion>('vandrel-typed-question')
+  let asked = new Map<string, LeftQuestion>()
   /** For questions that the server is about to take out, too: the app may be closed before the answer. */
   function keep(...questions: string[]) {
-    asked = new Map(questions.map((question) => [question, asked.get(question) ?? Date.now()]))
-    const unanswered = [...asked].map(([question, askedAt]) => ({ question, askedAt }))
-    kept.keep([...(typed.value ? [typed.value] : []), ...unanswered])
+    const about = { context: plain(context.value) }
+    asked = new Map(
+      questions.map((question) => [
+        question,
+        asked.get(question) ?? { question, askedAt: Date.now(), ...about },
+      ]),
+    )
+    kept.keep([...(typed.value ? [{ question: typed.value, ...about }] : []), ...asked.values()])
   }
 
   function takeLeft() {
     void kept.takeLeft(async (left) => {
       const isSameSession = watchSession()
-      const [draft, ...rest] = left
-      if (typed.value || !draft) return left
-      if (typeof draft !== 'string' && (await wasHeard(draft))) return rest
+      const [first, ...rest] = left
+      if (typed.value || !first) return left
+      const draft = typeof first === 'string' ? { question: first } : first // earlier versions kept the text alone
+      if (await wasHeard(draft)) return rest
       if (typed.value || !isSameSession()) return left // written meanwhile
-      typed.value = typeof draft === 'string' ? draft : draft.question
+      typed.value = draft.question
+      context.value ??= draft.context ?? null
       keep()
       return rest
     })
@@ -39,7 +55,7 @@ export function createTypedQuestion({ messages }: Thread, { runs }: RunTable) {
     [...answers].flatMap(({ id, runId, question }) => (!id && !runId && question) || [])
   /** Questions that wait may stand below the one being asked, or another conversation is open by now. */
   const unheard = () => unheardAmong(new Set([...runs.value.map(({ answer }) => answer), ...messages.value]))
-  watch([typed, () => unheard().join('\n')], () => keep(...unheard()))
+  watch([typed, context, () => unheard().join('\n')], () => keep(...unheard()))
 
   const bringBack = (...questions: string[]) =>
     void (typed.value = [...questions, typed.value].filter(Boolean).join('\n'))
