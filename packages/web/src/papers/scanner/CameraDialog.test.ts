@@ -146,18 +146,19 @@ it('tells folders of one name apart: a bill went into the other year’s invoice
   expect(done).toMatchObject([{ target: { kind: 'folder', id: 'out26', name: 'Ausgang › 2026' } }])
 })
 
-it('brings back where the pages were to go, with them alone', async () => {
+it('brings back where the pages were to go, and that each is a paper of its own, with them alone', async () => {
   loadCases.mockResolvedValue([{ id: 'c1', name: 'Küche Vogt', number: null }])
   await startApp()
-  await addFromGallery(jpeg(800))
+  await addFromGallery(jpeg(800), jpeg(801))
+  await screen.get('[type=checkbox]').setValue(false)
   await press('Projekt')
   await press('Küche Vogt')
 
   const { done } = await startApp()
-  await vi.waitFor(() => expect(control('1 Seite ablegen')).toBeDefined(), 5000)
-  await press('1 Seite ablegen')
+  await vi.waitFor(() => expect(control('2 Seiten ablegen')).toBeDefined(), 5000)
+  await press('2 Seiten ablegen')
   await vi.waitFor(() => expect(title()).toBe('Kamera'), 5000)
-  expect(done).toMatchObject([{ target: { kind: 'project', id: 'c1' } }])
+  expect(done).toMatchObject([{ target: { kind: 'project', id: 'c1' }, files: [{}, {}] }])
 
   await startApp()
   await addFromGallery(jpeg(900))
