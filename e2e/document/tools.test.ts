@@ -430,8 +430,11 @@ test('a Word file is reserved, comes back edited, and serves as a template', asy
   await page.reload()
   await button(page, 'Als Vorlage ausfüllen').click()
   await expect(sheet.getByLabel('Wert für leistung')).toHaveValue('Regal')
+  await expect(sheet.getByText('1 noch leer')).toBeVisible() // the contact has come back, too
   await sheet.getByLabel('Kontakt (optional)').fill('Brandner')
   await expect(sheet.getByRole('radio')).toHaveCount(1)
+  await contact.click()
+  await expect(sheet.getByText('2 noch leer')).toBeVisible()
   await page.route('**/template?partyId=*', (route) => route.abort(), { times: 1 })
   await contact.click()
   await expect(page.getByText('Keine Verbindung zum Server.')).toBeVisible()
