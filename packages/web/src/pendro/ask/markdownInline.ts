@@ -16,7 +16,7 @@ const CONSTRUCT = anyOf([
   /\[(?<label>[^\]\n]+)\]\((?<href>(?:https?:\/\/|mailto:)[^\s)]+)\)/,
   /\*\*(?<boldStars>[^*\n]+)\*\*/,
   /__(?<boldLines>[^_\n]+)__/,
-  /\*(?<italicStar>[^*\s][^*\n]*)\*/,
+  /(?<![\w*])\*(?<italicStar>[^*\s][^*\n]*)\*/,
   /(?<!\w)_(?<italicLine>[^_\n]+)_(?!\w)/,
 ])
 

@@ -24,6 +24,7 @@ describe('a line', () => {
     ['[3](ftp://a.example) [x](javascript:1)', line('[3](ftp://a.example) [x](javascript:1)')],
     ['noch **offen', line('noch offen')],
     ['3 * 4', line('3 * 4')],
+    ['40*50*20 mm', line('40*50*20 mm')],
     ['**a**__b__', [text('ab', { bold: true })]],
     ['_ja_ mein_feld_name', [text('ja', { italic: true }), text(' mein_feld_name')]],
     ['`**1 €**`', [{ kind: 'code', text: '**1 €**' }]],

@@ -154,6 +154,40 @@ it('keeps Tab for the text, and lets it go after Escape until the next change or
   expect(takesTab()).toBe(true)
 })
 
+/** As a user would, key by key, with Enter between the lines. */
+function type(editor: Editor, text: string) {
+  for (const key of text) {
+    const { view } = editor
+    const { from } = view.state.selection
+    const insert = () => view.state.tr.insertText(key)
+    if (key === '\n') press(editor, { key: 'Enter' })
+    else if (!view.someProp('handleTextInput', (handle) => handle(view, from, from, key, insert)))
+      view.dispatch(insert())
+  }
+}
+
+it.each([
+  ['Maße: 40 * 50 * 20 mm, ** 2 ** Stück', 'Maße: 40 * 50 * 20 mm, ** 2 ** Stück'],
+  ['Nur *Eiche* oder **Buche**!', 'Nur <em>Eiche</em> oder <strong>Buche</strong>!'],
+])('keeps the signs of a size, and formats what stands between them: %s', (text, html) => {
+  const typed = open('<p></p>')
+  type(typed, text)
+  expect(typed.getHTML()).toBe(`<p>${html}</p>`)
+
+  const pasted = open('<p></p>')
+  pasted.view.pasteText(text)
+  expect(pasted.getHTML()).toBe(`<p>${html}</p>`)
+})
+
+it('makes a list of typed points, but none of days', () => {
+  const days = open('<p></p>')
+  type(days, '12. März Abnahme\n15. Apr. Rest')
+  expect(days.getHTML()).toBe('<p>12. März Abnahme</p><p>15. Apr. Rest</p>')
+  const points = open('<p></p>')
+  type(points, '1. Maier\nMai ')
+  expect(points.getHTML()).toBe('<ol><li><p>Maier</p></li><li><p>Mai </p></li></ol>')
+})
+
 it('makes lists of what a word processor pastes as paragraphs with markers', () => {
   const line = (level: number, marker: string, text: string) =>
     `<p style='text-indent:-18pt;mso-list:l0 level${level} lfo1'><span style='font-family:Symbol'><span style='mso-list:Ignore'>${marker}<span>&nbsp;&nbsp; </span></span></span>${text}</p>`

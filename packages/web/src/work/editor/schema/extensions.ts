@@ -1,4 +1,4 @@
-import { Mark, type AnyExtension, type Extensions } from '@tiptap/core'
+import { Mark, type AnyExtension, type Extensions, type InputRule, type PasteRule } from '@tiptap/core'
 import { TaskItem, TaskList } from '@tiptap/extension-list'
 import { TableKit } from '@tiptap/extension-table'
 import { Placeholder } from '@tiptap/extensions'
@@ -15,12 +15,21 @@ import { comment, highlight, subscript, superscript, textStyle } from './marks'
 import { positionsNode } from './positionsNode'
 import './prose.css'
 import { edShortcuts } from './shortcuts'
-import { wholeBlocks } from './wholeBlocks'
 import { pastedLists } from './pastedLists'
+import { typedDays } from './typedDays'
+import { wholeBlocks } from './wholeBlocks'
 
 export interface EditorExtensionOptions {
   positions?: PositionsStore | null
   placeholder?: string
+}
+
+/** "*so*" is set in italics, but "40 * 50 * 20" is a size, and would lose its signs. */
+function exceptBetweenBlanks<Rule extends InputRule | PasteRule>(rule: Rule): Rule {
+  const format = rule.handler as (found: { match: string[] }) => unknown
+  const handler = (found: { match: string[] }) =>
+    /^\s|\s$/.test(found.match.at(-1) ?? '') ? null : format(found)
+  return Object.assign(rule, { handler })
 }
 
 function adjusted(extension: AnyExtension): AnyExtension {
@@ -35,12 +44,20 @@ function adjusted(extension: AnyExtension): AnyExtension {
       }),
     })
   }
-  return extension
+  return extension.extend({
+    addInputRules() {
+      return (this.parent?.() ?? []).map(exceptBetweenBlanks)
+    },
+    addPasteRules() {
+      return (this.parent?.() ?? []).map(exceptBetweenBlanks)
+    },
+  })
 }
 
 export const basics = StarterKit.extend({
   addExtensions() {
-    return [...(this.parent?.() ?? []).map(adjusted), allSelected, wholeBlocks, pastedLists, copiedText]
+    const own = [allSelected, wholeBlocks, pastedLists, typedDays, copiedText]
+    return [...(this.parent?.() ?? []).map(adjusted), ...own]
   },
 })
 

@@ -1,0 +1,22 @@
+import { Extension, InputRule } from '@tiptap/core'
+import { GERMAN_MONTHS } from '@vandrel/shared'
+
+const MONTH = new RegExp(
+  `^(?:${GERMAN_MONTHS.map((name) => `${name}|${name.slice(0, 3)}\\.`).join('|')})[ :,]$`,
+)
+
+/** "12. März" begins no list: the day of the next line would stand behind a 13. */
+export const typedDays = Extension.create({
+  name: 'typedDays',
+  addInputRules: () => [
+    new InputRule({
+      find: MONTH,
+      handler({ state, range, chain }) {
+        const list = state.doc.resolve(range.from).node(-2)
+        if (list?.type.name !== 'orderedList' || list.childCount > 1) return null
+        chain().liftListItem('listItem').run()
+        state.tr.insertText(`${list.attrs.start}. `, state.tr.mapping.map(range.from))
+      },
+    }),
+  ],
+})
