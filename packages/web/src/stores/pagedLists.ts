@@ -112,9 +112,9 @@ export function pagedLists<List extends PagedList<unknown>>({
     try {
       const changes = await fetch(load.signal)
       if (load.signal.aborted) return false
-      const now = Date.now()
+      const stateAt = changes.stateAt ?? Date.now()
       const isOvertaken = overtaken.has(list.key) || hasChangedSince(askedAt)
-      Object.assign(list, changes, { stateAt: now, loadedAt: isOvertaken ? 0 : now })
+      Object.assign(list, changes, { stateAt, loadedAt: isOvertaken ? 0 : stateAt })
       return true
     } catch (failure) {
       if (!load.signal.aborted) list.error = loadFailure(failure)

@@ -8,6 +8,7 @@ import { beginNextSession } from '@/api/session'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
 import { keepOffline, readOfflineDetail } from '@/offline/documents'
+import { KEPT_AT } from '@/platform/workerLists'
 import { documentDetail, documentSummary } from '@/testing/documents'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { emptyFilters } from './archiveFilters'
@@ -28,6 +29,7 @@ beforeEach(() => {
 })
 afterEach(() => {
   vi.restoreAllMocks()
+  vi.unstubAllGlobals()
   vi.useRealTimers()
 })
 
@@ -44,6 +46,20 @@ describe('lists', () => {
     documents.invalidateLists()
     expect(await documents.loadList(emptyFilters)).toBe(state)
     expect([idsOf(state), state.error, state.loading]).toEqual([['a'], 'Das geht nicht.', false])
+  })
+
+  it('tells since when it is so where the service worker answers in place of the server', async () => {
+    const lastWeek = Date.now() - 6 * 86_400_000
+    const headers = { 'Content-Type': 'application/json', [KEPT_AT]: `${lastWeek}` }
+    vi.stubGlobal('fetch', async () => new Response(JSON.stringify(page(['a'])), { headers }))
+    const saved = vi.spyOn(Storage.prototype, 'setItem')
+    const state = await documents.loadList(emptyFilters)
+    expect([idsOf(state), state.fromCache, state.stateAt]).toEqual([['a'], true, lastWeek])
+    expect(saved).not.toHaveBeenCalledWith('zandro.cache.ablage', expect.anything())
+
+    vi.stubGlobal('fetch', async () => Response.json(page(['b'])))
+    await documents.loadList(emptyFilters)
+    expect([idsOf(state), state.fromCache]).toEqual([['b'], false])
   })
 
   it('drops a further page that arrives after the list was loaded anew', async () => {

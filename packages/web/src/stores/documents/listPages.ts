@@ -1,5 +1,6 @@
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { DocumentSearchResponse } from '@vandrel/shared/wire/search'
+import { keptSince } from '@/api/client'
 import { api } from '@/api/tables/api'
 import {
   DOCUMENT_PAGE,
@@ -29,6 +30,7 @@ async function listPage(
   const limit = pageLimit(list, cursor, { page: DOCUMENT_PAGE, most: MOST_AT_ONCE })
   const shown = cursor ? 0 : list.items.length
   let page = await api.documents.list(toListPageQuery(list.filters, cursor, limit), signal)
+  const keptAt = keptSince(page)
   while (page.nextCursor && page.items.length < shown) {
     const next = await api.documents.list(toListPageQuery(list.filters, page.nextCursor, limit), signal)
     page = { ...next, items: withPage(page.items, next.items, idOf) }
@@ -38,6 +40,7 @@ async function listPage(
     nextCursor: page.nextCursor ?? null,
     total: page.total,
     capped: page.totalCapped ?? (cursor ? list.capped : false),
+    ...(keptAt && { fromCache: true, stateAt: keptAt }),
   }
 }
 

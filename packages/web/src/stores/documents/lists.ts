@@ -49,13 +49,14 @@ export function useDocumentLists() {
     const isMain = list.key === DEFAULT_LIST_KEY
     const [hasArrived] = await Promise.all([
       kept.loadFirst(list, async (signal) => ({
-        ...(await fetchPage(list, null, signal)),
         fromCache: false,
+        ...(await fetchPage(list, null, signal)),
       })),
       isMain && list.stateAt === null ? showCached(list) : undefined,
     ])
     const isStillKept = lists.value[list.key] === list // not after the session has ended
-    if (isMain && hasArrived && isStillKept) keepOnDevice(list.items.slice(0, DOCUMENT_PAGE))
+    if (isMain && hasArrived && isStillKept && !list.fromCache)
+      keepOnDevice(list.items.slice(0, DOCUMENT_PAGE))
     return list
   }
 
