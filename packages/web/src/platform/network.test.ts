@@ -97,6 +97,25 @@ it('resumes once when a window that stayed visible gets the focus back after a w
   vi.useRealTimers()
 })
 
+it('resumes once when somebody sits down again at a window that was left in front', async () => {
+  vi.useFakeTimers()
+  const { onAppResume } = await load()
+  const resumed = vi.fn()
+  const release = onAppResume(resumed)
+  function useAfter(minutes: number) {
+    vi.advanceTimersByTime(minutes * 60_000)
+    for (const sign of ['pointermove', 'pointermove', 'keydown']) window.dispatchEvent(new Event(sign))
+  }
+
+  useAfter(4)
+  useAfter(4)
+  expect(resumed).not.toHaveBeenCalled()
+  useAfter(5)
+  expect(resumed).toHaveBeenCalledOnce()
+  release()
+  vi.useRealTimers()
+})
+
 it("follows the phone shell's own signals inside the shell", async () => {
   const told: Record<string, (event: never) => void> = {}
   const remove = vi.fn(async () => {})

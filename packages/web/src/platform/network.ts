@@ -75,10 +75,15 @@ export const onNetworkChange = sharedEvent<boolean>((emit) => {
 
 /** A window beside others stays visible: whoever has worked elsewhere for so long may find an old state in it. */
 const AWAY_MS = 60_000
+/** Nobody may have sat in front of it, either. Whoever only reads for a while is still there. */
+const IDLE_MS = 5 * 60_000
+const SIGNS_OF_USE = ['pointermove', 'pointerdown', 'keydown', 'wheel']
 
 function watchPage(tell: (visible: boolean) => void): Release {
   let leftAt = Infinity
+  let usedAt = Date.now()
   function look() {
+    usedAt = Date.now()
     leftAt = document.hasFocus() ? Infinity : Date.now() // it may have come into sight only because another was moved
     tell(document.visibilityState === 'visible')
   }
@@ -87,14 +92,21 @@ function watchPage(tell: (visible: boolean) => void): Release {
     if (Date.now() - leftAt >= AWAY_MS) tell(false)
     look()
   }
-  document.addEventListener('visibilitychange', look)
-  window.addEventListener('blur', leave)
-  window.addEventListener('focus', comeBack)
-  return () => {
-    document.removeEventListener('visibilitychange', look)
-    window.removeEventListener('blur', leave)
-    window.removeEventListener('focus', comeBack)
+  function use() {
+    const wasIdle = Date.now() - usedAt >= IDLE_MS
+    usedAt = Date.now()
+    if (!wasIdle) return
+    tell(false)
+    look()
   }
+  const watching = new AbortController()
+  const { signal } = watching
+  document.addEventListener('visibilitychange', look, { signal })
+  window.addEventListener('blur', leave, { signal })
+  window.addEventListener('focus', comeBack, { signal })
+  for (const sign of SIGNS_OF_USE)
+    window.addEventListener(sign, use, { signal, capture: true, passive: true })
+  return () => watching.abort()
 }
 
 const watchShellApp = (tell: (active: boolean) => void): Release =>
