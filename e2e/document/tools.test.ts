@@ -167,24 +167,48 @@ test('a stack is split where the cuts were set and dragged', async ({ page, sign
   expect(await storedPages(api, shownId(page))).toMatchObject([{ text: 'Brief' }, { text: 'Anlage' }])
 })
 
-test('whoever takes a paper away is told what becomes of its deadline', async ({ page, signIn, apiAs }) => {
+test('whoever takes a paper away is told what becomes of its deadline, its link and its payment', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
   const api = await apiAs()
   const notice = 'Finanzamt Waiblingen\nBescheid vom 05.01.2031\nEinspruch bis 05.02.2031'
-  await signIn('owner', await archived(api, 'Post.pdf', samplePdf(notice, 'Anderer Brief')))
+  const paper = await archived(api, 'Post.pdf', samplePdf(notice, 'Anderer Brief'))
+  await signIn('owner', paper)
   const deadline = /: „.+“ am 05\.02\.2031/
+  const link = 'Damit endet der Link für Frau Ott.'
+  // Done by a colleague, since the page was opened.
+  const resourceId = shownId(page)
+  const terms = {
+    mode: 'view',
+    expiresInDays: 7,
+    recipientLabel: 'Frau Ott',
+    password: null,
+    watermark: false,
+  }
+  const made = await api.post('/api/share-links', {
+    data: { ...terms, resourceType: 'document', resourceId },
+  })
+  expect(made.ok(), await made.text()).toBe(true)
+  await api.post('/api/documents/tags', { data: { documentIds: [resourceId], add: ['bezahlt'] } })
 
   const sheet = await openTool(page, 'Stapel trennen')
   await expect(sheet.getByText(deadline)).toContainText('Diese Frist suche ich in den Teilen neu')
+  await expect(sheet.getByText(link)).toBeVisible()
+  await expect(sheet.getByText('Rechnungen daraus stehen danach wieder offen')).toBeVisible()
   await sheet.getByRole('switch', { name: 'Original zusätzlich behalten' }).click()
   await expect(sheet.getByText(deadline)).toHaveCount(0)
   await button(sheet, 'Abbrechen').click()
   const trash = await openTool(page, 'In den Papierkorb', 'In den Papierkorb legen?')
   await expect(trash.getByText(deadline)).toContainText('Diese Frist geht mit in den Papierkorb')
+  await expect(trash.getByText(link)).toBeVisible()
   await button(trash, 'Abbrechen').click()
   await page.getByRole('button', { name: 'Weitere Aktionen' }).click()
   await page.getByRole('menuitem', { name: /^Ungültig markieren/ }).click()
   const invalid = page.getByRole('dialog', { name: 'Dokument ungültig markieren?' })
   await expect(invalid.getByText(deadline)).toContainText('Diese Frist fällt damit weg')
+  await expect(invalid.getByText(link)).toBeVisible()
 })
 
 test('a drawn signature is kept for next time, and a typed one lands where it was put', async ({

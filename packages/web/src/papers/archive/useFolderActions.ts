@@ -8,7 +8,7 @@ import { canMoveFolder, subtreeIds } from '@/stores/folders/folderTree'
 import { useToast } from '@/stores/toasts'
 import { attempt } from '@/design/states/useAction'
 import { mayBeSeenThere } from '../widgets/folders/mayBeSeenThere'
-import { isActiveLink } from '../widgets/share/linkWords'
+import { activeRecipients } from '../widgets/share/linkWords'
 import { attemptWhile } from './whileBusy'
 import { useFolderEditor, type FolderNavigation } from './useFolderEditor'
 
@@ -19,13 +19,12 @@ interface FolderSources extends FolderNavigation {
 
 /** Asks when somebody outside is still to send papers into it. */
 async function mayEndLinks({ id, name, kind }: FolderNode): Promise<boolean> {
-  const links = kind === 'smart' ? [] : await shareLinksApi.list('folder', id)
-  const recipients = links.filter(isActiveLink).map(({ recipientLabel }) => recipientLabel)
+  const recipients = kind === 'smart' ? '' : activeRecipients(await shareLinksApi.list('folder', id))
   return (
-    recipients.length === 0 ||
+    !recipients ||
     confirm({
       title: `„${name}“ löschen?`,
-      text: `Damit endet der Upload-Link für ${new Intl.ListFormat('de').format(recipients)}.`,
+      text: `Damit endet der Upload-Link für ${recipients}.`,
       confirmLabel: 'Ja, löschen',
       danger: true,
     })

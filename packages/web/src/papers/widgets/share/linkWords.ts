@@ -17,6 +17,10 @@ const SHARE_STATE_LABELS: Readonly<Record<ShareLinkState, string>> = {
 
 export const isActiveLink = ({ state }: ShareLink) => state === 'active'
 
+/** Who would stand before a closed door without it; empty when no link works. */
+export const activeRecipients = (links: readonly ShareLink[]) =>
+  new Intl.ListFormat('de').format(links.filter(isActiveLink).map(({ recipientLabel }) => recipientLabel))
+
 /** "Nur ansehen · bis 05.03.2026 · mit Passwort · 3× geöffnet" */
 export function linkLine(link: ShareLink): string {
   return [
