@@ -2,7 +2,10 @@ import type { InboundAddress } from '@vandrel/shared/wire/inboundMail'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
+import { h } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
 import { noteNews } from '@/api/changes'
+import { ApiError } from '@/api/errors'
 import { inboundMailApi } from '@/api/tables/inboundMailApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import { useAuthStore } from '@/stores/auth'
@@ -21,6 +24,9 @@ it.each([
   expect(parseSenderList(text)).toEqual(senders)
 })
 
+const router = () =>
+  createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: MailAddressBox }] })
+
 const addressOf = (name: string): InboundAddress => ({
   address: `${name}@eingang.example`,
   enabled: true,
@@ -34,7 +40,10 @@ it('shows a late answer for one zone at no other, and closes its question with t
   const pinia = createPinia()
   const auth = useAuthStore(pinia)
   auth.user = { id: 'u', name: 'Miriam', email: '', role: 'owner' }
-  const box = mount(MailAddressBox, { props: { zoneId: 'halle' }, global: { plugins: [pinia, iconPlugin] } })
+  const box = mount(MailAddressBox, {
+    props: { zoneId: 'halle' },
+    global: { plugins: [pinia, iconPlugin, router()] },
+  })
   onTestFinished(() => box.unmount())
   await flushPromises()
   const press = (name: string) =>
@@ -59,7 +68,7 @@ it('keeps a sender who was let in while the list was being edited', async () => 
   const saved = vi.spyOn(inboundMailApi, 'setAllow').mockResolvedValue(stored)
   const pinia = createPinia()
   useAuthStore(pinia).user = { id: 'u', name: 'Miriam', email: '', role: 'owner' }
-  const box = mount(MailAddressBox, { global: { plugins: [pinia, iconPlugin] } })
+  const box = mount(MailAddressBox, { global: { plugins: [pinia, iconPlugin, router()] } })
   onTestFinished(() => box.unmount())
   await flushPromises()
   const button = (name: string) => box.findAll('button').find((one) => one.text() === name)!
@@ -73,4 +82,36 @@ it('keeps a sender who was let in while the list was being edited', async () => 
   await button('Speichern').trigger('click')
   await flushPromises()
   expect(saved).toHaveBeenCalledWith(null, ['@a.example', 'neu@c.example', '@b.example'])
+})
+
+it('saves the senders with the form around them, which waits until they are taken', async () => {
+  const stored = addressOf('halle')
+  vi.spyOn(inboundMailApi, 'address').mockResolvedValue(stored)
+  const save = vi
+    .spyOn(inboundMailApi, 'setAllow')
+    .mockRejectedValueOnce(new ApiError(422, 'invalid', 'Nein.'))
+  const pinia = createPinia()
+  useAuthStore(pinia).user = { id: 'u', name: 'Miriam', email: '', role: 'owner' }
+  const sent = vi.fn((event: Event) => event.preventDefault())
+  const sheet = mount(() => h('form', { onSubmit: sent }, h(MailAddressBox, { zoneId: 'halle' })), {
+    attachTo: document.body,
+    global: { plugins: [pinia, iconPlugin, router()] },
+  })
+  onTestFinished(() => sheet.unmount())
+  await flushPromises()
+  const press = async () => {
+    sheet.get('form').element.requestSubmit()
+    await flushPromises()
+    return sent.mock.calls.length
+  }
+
+  await sheet
+    .findAll('button')
+    .find((one) => one.text() === 'Absender festlegen')!
+    .trigger('click')
+  await sheet.get('input').setValue('@holz.example')
+  expect(await press()).toBe(0)
+  save.mockResolvedValue({ ...stored, allowSenders: ['@holz.example'] })
+  expect(await press()).toBe(1)
+  expect(save).toHaveBeenLastCalledWith('halle', ['@holz.example'])
 })
