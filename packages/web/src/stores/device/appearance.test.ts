@@ -82,6 +82,27 @@ it('keeps what failed until it was itself sent', async () => {
   expect(put).toHaveBeenCalledTimes(3)
 })
 
+it('sends what failed also after the app was closed, but only for whoever chose it', async () => {
+  put.mockRejectedValueOnce(noNetwork())
+  await useAppearanceStore().update({ textScale: 125 })
+  const openAgain = async (userId: string) => {
+    setActivePinia(createPinia())
+    signIn(userId)
+    await useAppearanceStore().syncFromServer()
+    return useAppearanceStore().prefs.textScale
+  }
+
+  get.mockResolvedValue(answer({ textScale: 100 }))
+  put.mockResolvedValue(answer({ textScale: 125 }))
+  expect(await openAgain('anna')).toBe(125)
+  expect(put).toHaveBeenLastCalledWith({ textScale: 125 })
+
+  put.mockRejectedValueOnce(noNetwork())
+  await useAppearanceStore().update({ textScale: 150 })
+  expect(await openAgain('ben')).toBe(100)
+  expect(put).toHaveBeenCalledTimes(3)
+})
+
 it('ignores answers that are older than the newest change', async () => {
   const store = useAppearanceStore()
   const first = pendingAnswer(put)

@@ -13,7 +13,7 @@ import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { profileApi } from '@/api/tables/profileApi'
 import { isAbortError, isApiError, unusableAnswer } from '@/api/errors'
 import { reportUnless } from '@/platform/failures'
-import { readLocalJson, readLocalText, writeLocalText } from '@/platform/localText'
+import { readLocalJson, readLocalText, writeLocalJson, writeLocalText } from '@/platform/localText'
 import { prefersReducedMotion } from '@/platform/environment'
 import { accentAttr, DEFAULT_ACCENT, isAccentId, type AccentId } from './accents'
 import { useAuthStore } from '../auth'
@@ -79,6 +79,11 @@ export const useAppearanceStore = defineStore('appearance', () => {
   const unsent = createUnsentChanges<AppearancePrefs>()
   /** Whose changes are unsent; those of the sign-in page belong to the next user. */
   let changedBy: string | undefined
+  const stored = storedPrefs()
+  if (isRecord(stored) && isRecord(stored.unsent)) {
+    unsent.add(stored.unsent) // chosen without network, before the app was closed
+    changedBy = stored.changedBy as string | undefined
+  }
   /** The theme comes from an older version, and the server has not been asked yet. */
   let hasLegacyTheme = false
   let isWatching = false
@@ -102,7 +107,7 @@ export const useAppearanceStore = defineStore('appearance', () => {
   function apply() {
     writeAttrs()
     setRootAttribute('data-accent', accentAttr(accent.value))
-    writeLocalText(APPEARANCE_STORAGE_KEY, JSON.stringify(prefs.value))
+    writeLocalJson(APPEARANCE_STORAGE_KEY, { ...prefs.value, unsent: unsent.all(), changedBy })
   }
 
   function init() {
@@ -149,6 +154,7 @@ export const useAppearanceStore = defineStore('appearance', () => {
   /** False when the server has refused the change or could not be reached. */
   async function send(patch: PrefsPatch): Promise<boolean> {
     const change = unsent.add(patch)
+    apply()
     try {
       const answer = checked(await profileApi.updateAppearance(patch))
       unsent.confirm(change)
