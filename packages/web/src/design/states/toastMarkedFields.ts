@@ -6,7 +6,7 @@ export function toastMarkedFields(errors: () => object) {
   const toast = useToast()
   const id = toast.error('Bitte prüfe die markierten Felder.')
   watch(
-    () => Object.keys(errors()).length === 0,
+    () => !Object.values(errors()).some(Boolean),
     () => toast.dismiss(id),
     { once: true },
   )
