@@ -8,6 +8,7 @@ import { findDecorationKey, setDecorationRanges } from './decorations'
 import { EDITOR_COMMANDS } from '../tools/commands'
 import { editorExtensions } from './extensions'
 import { listsFromWord } from './pastedLists'
+import { withoutHidden } from './withoutHidden'
 import { imageToDataUrl } from './imageToDataUrl'
 import { docOutline } from './outline'
 
@@ -195,6 +196,16 @@ it('makes lists of what a word processor pastes as paragraphs with markers', () 
   expect(listsFromWord(html).replace(/<span[^>]*><\/span>/g, '')).toBe(
     '<p>Davor</p><ul><li>Tür<ul><li>Griff</li></ul></li><li>Zarge</li></ul><p>Dann</p><ol><li>Messen</li></ol>',
   )
+})
+
+it('leaves out what is hidden in the spreadsheet or letter that something is pasted from', () => {
+  const html = `<table><colgroup><col><col style='display:none'><col></colgroup>
+    <tr><td colspan=3>Beschläge</td></tr><tr><td>Band</td><td>2,10 €</td><td>4,50 €</td></tr>
+    <tr style='display: none'><td>Marge</td><td></td><td>60 %</td></tr></table>
+    <p>Festpreis<span style='mso-hide:all'>, notfalls 800 €</span></p>`
+  const page = document.createElement('div')
+  page.innerHTML = withoutHidden(html)
+  expect(page.textContent!.replace(/\s/g, '')).toBe('BeschlägeBand4,50€Festpreis')
 })
 
 it('marks a photo before Backspace or Delete takes it, and writes on beside it', () => {

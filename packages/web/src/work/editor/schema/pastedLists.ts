@@ -2,6 +2,7 @@ import { Extension } from '@tiptap/core'
 import { Fragment, Slice } from '@tiptap/pm/model'
 import { Plugin } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
+import { withoutHidden } from './withoutHidden'
 
 /** "1." or "a)", but not "·" or "o". */
 const ORDERED = /^\W?\w{1,4}[.)]/
@@ -49,6 +50,11 @@ function itemsFromLines(slice: Slice, { state }: EditorView): Slice {
 export const pastedLists = Extension.create({
   name: 'pastedLists',
   addProseMirrorPlugins: () => [
-    new Plugin({ props: { transformPastedHTML: listsFromWord, transformPasted: itemsFromLines } }),
+    new Plugin({
+      props: {
+        transformPastedHTML: (html) => listsFromWord(withoutHidden(html)),
+        transformPasted: itemsFromLines,
+      },
+    }),
   ],
 })
