@@ -11,6 +11,9 @@ const CELL = /(?<![^\t\n])"((?:[^"]|"")*)"(?![^\t\r\n])/g
 const cellInLine = (whole: string, cell: string) =>
   cell.includes('\n') ? cell.replaceAll('""', '"').replaceAll('\n', ';') : whole
 
+/** Spreadsheets have the postcode and the town in two cells; on the letter, they share a line. */
+const POSTCODE_ALONE = /^(\d{4,5})\n/gm
+
 const filledLines = (text: string) =>
   text
     .replace(CELL, cellInLine)
@@ -37,5 +40,6 @@ function rowOf([name = '', ...items]: string[]): SerialRow {
     else if (SALUTATION_PATTERN.test(item)) row.salutation = item
     else row.address = row.address ? `${row.address}\n${item}` : item
   }
+  row.address &&= row.address.replace(POSTCODE_ALONE, '$1 ')
   return row
 }
