@@ -1,3 +1,4 @@
+import type { Task } from '@vandrel/shared/wire/tasks'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, expect, it, vi } from 'vitest'
 import { api } from '@/api/tables/api'
@@ -6,7 +7,7 @@ import { useDocumentsStore } from '@/stores/documents'
 import { documentDetail } from '@/testing/documents'
 import { sampleFact } from '@/testing/sampleFact'
 import { taskOf } from '@/testing/tasks'
-import { runSeenTask } from './runSeenTask'
+import { runSeenTask, settleSeenTasks } from './runSeenTask'
 
 afterEach(() => vi.restoreAllMocks())
 
@@ -27,6 +28,26 @@ it('approves no sum that a colleague has changed since one looked at the paper',
   const unseen = { ...task, document: { ...document, id: 'never opened' } }
   expect(await runSeenTask(unseen, 'approve')).toMatchObject({ status: 'approved' })
   expect(asked).not.toHaveBeenCalled()
+})
+
+it('leaves such a bill out of a batch, and approves the others', async () => {
+  setActivePinia(createPinia())
+  const [read, unread] = ['read', 'unread'].map((id) =>
+    taskOf(id, { kind: 'approve', document: { id, title: id, docType: 'rechnung' } }, ['approve']),
+  ) as [Task, Task]
+  const withSum = (value: string) => documentDetail('read', { facts: [sampleFact('amount_gross', value)] })
+  useDocumentsStore().applyDetail(withSum('148.75'))
+  vi.spyOn(api.documents, 'get').mockResolvedValue(withSum('1148.75'))
+  const fetched = vi.fn(async () => Response.json({ done: ['unread'], failed: [] }))
+  vi.stubGlobal('fetch', fetched)
+
+  const { done, failed } = await settleSeenTasks([read, unread], 'approve')
+  expect(done).toEqual(['unread'])
+  expect(failed).toEqual([{ id: 'read', message: expect.stringContaining('inzwischen geändert') }])
+  expect(fetched).toHaveBeenCalledExactlyOnceWith(
+    '/api/tasks/batch',
+    expect.objectContaining({ body: JSON.stringify({ ids: ['unread'], actionId: 'approve' }) }),
+  )
 })
 
 it.each(['reject', 'dismiss'])(

@@ -1,5 +1,7 @@
 import { activeFacts, factInputText } from '@vandrel/shared'
-import type { Task } from '@vandrel/shared/wire/tasks'
+import type { Task, TaskBatchResult } from '@vandrel/shared/wire/tasks'
+import { errorMessage } from '@/api/errors'
+import { settleTasks } from '@/api/tables/settleTasks'
 import { attempt } from '@/design/states/useAction'
 import { confirm } from '@/stores/confirm'
 import { useDocumentsStore } from '@/stores/documents'
@@ -30,6 +32,17 @@ export async function runSeenTask(task: Task, actionId: string) {
   }
   const tell = tellingOfTurn(task, actionId, () => today.refresh({ silent: true }))
   return today.runTaskAction(task.id, actionId, task, tell)
+}
+
+/** The same for several at once: a paper that is another by now is left out, with the reason. */
+export async function settleSeenTasks(tasks: readonly Task[], actionId: string): Promise<TaskBatchResult> {
+  const looks = await Promise.allSettled(actionId === 'approve' ? tasks.map(expectAsSeen) : [])
+  const changed = looks.flatMap((look, at) =>
+    look.status === 'rejected' ? { id: tasks[at]!.id, message: errorMessage(look.reason) } : [],
+  )
+  const ids = tasks.map(({ id }) => id).filter((id) => !changed.some((one) => one.id === id))
+  const { done, failed } = ids.length > 0 ? await settleTasks(ids, actionId) : { done: [], failed: [] }
+  return { done, failed: [...changed, ...failed] }
 }
 
 export async function expectAsSeen({ document }: Task) {
