@@ -31,3 +31,19 @@ it('tells the topic that a colleague has written meanwhile, and leaves them the 
   expect(patch).toHaveBeenCalledWith('c', { name: 'Buchhaltung', topic: 'Mahnungen' })
   expect(useToast().toasts.map(({ text }) => text)).toContain('Inzwischen stand hier „Belege bis 5.“.')
 })
+
+it('warns the last one who leaves that nobody will read the channel any more', async () => {
+  const members = [{ id: 'a', name: 'Jonas', role: 'member' }]
+  const channel = { id: 'c', kind: 'team', name: 'Messe', topic: '', canManage: true, members }
+  vi.spyOn(teamApi, 'people').mockResolvedValue([])
+  const info = mount(TeamChannelInfo, {
+    props: { modelValue: true, channel: channel as unknown as TeamChannel },
+    attachTo: document.body,
+    global: { plugins: [createPinia(), iconPlugin] },
+  })
+  onTestFinished(() => info.unmount())
+  await flushPromises()
+  document.querySelector<HTMLButtonElement>('footer .e-button')!.click()
+  await flushPromises()
+  expect(document.querySelector('footer')!.textContent).toContain('kann danach keiner mehr lesen')
+})
