@@ -1,8 +1,8 @@
-import { joinLines, type Card } from '@vandrel/shared'
+import { joinLines } from '@vandrel/shared'
 import type { ChatContext, ModelTier } from '@vandrel/shared/wire/conversations'
 import type { Ref } from 'vue'
 import { useOfflineStore } from '../offline'
-import { makeAnswerPlaceholder, makeQuestion, type ThreadMessage } from './messages'
+import { documentsIn, makeAnswerPlaceholder, makeQuestion, type ThreadMessage } from './messages'
 import type { Outbox } from './outbox'
 import { hasContent, newEntryId, requestFor, type ChatOutboxEntry, type Question } from './outboxEntries'
 import { currentPlace, isPlaceHintOn } from './placeHint'
@@ -41,10 +41,6 @@ interface Parts {
 }
 
 export type Asking = ReturnType<typeof createAsking>
-
-/** A stored question shows its files as a card. */
-const documentsIn = ({ kind, documentIds }: Card): string[] =>
-  kind === 'documents' && Array.isArray(documentIds) ? documentIds : []
 
 /** The ways in which a question gets into the open thread. */
 export function createAsking({ thread, table, driver, outbox, model, isBusy, rewindTo }: Parts) {

@@ -96,12 +96,14 @@ describe('rewinding', () => {
     const { chat, server, ask, lines } = await chatScene()
     await ask('Eins')
     await server.stream.end(started(), token('A'), done())
-    server.stored.c1 = [storedOf('q1', 'Eins'), storedOf('a1', 'A')]
+    const photo = { id: 'card', kind: 'documents' as const, documentIds: ['photo'] }
+    server.stored.c1 = [storedOf('q1', 'Eins', { cards: [photo] }), storedOf('a1', 'A')]
     server.answers[REWIND] = () => ({ text: 'Eins', rewindId: 'w' })
     expect(await chat.rewindTo(chat.messages[1]!.key)).toBeNull()
 
     const rewound = await chat.rewindTo(chat.messages[0]!.key)
     expect([rewound?.text, lines(), server.bodiesOf(REWIND)]).toEqual(['Eins', [], [{ messageId: 'q1' }]])
+    expect(rewound?.documentIds).toEqual(['photo'])
     await rewound?.undo()
     expect([lines(), server.bodiesOf(`${REWIND}/w/undo`).length]).toEqual([['Eins', 'A'], 1])
   })

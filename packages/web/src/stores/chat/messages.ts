@@ -113,6 +113,10 @@ const makeMessage = (key: string, fields: MessageChange) =>
 
 export const cardsAmong = (values: unknown): Card[] => (Array.isArray(values) ? values.filter(isCard) : [])
 
+/** A stored question shows its files as a card. */
+export const documentsIn = ({ kind, documentIds }: Card): string[] =>
+  kind === 'documents' && Array.isArray(documentIds) ? documentIds : []
+
 export const makeQuestion = (
   fields: Pick<MessageChange, 'text' | 'label' | 'attachments' | 'pending'>,
   key = newKey('u'),

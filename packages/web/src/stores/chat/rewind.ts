@@ -2,7 +2,7 @@ import type { StoredMessage } from '@vandrel/shared/wire/conversations'
 import { resendUnheard } from '@/api/post'
 import { api } from '@/api/tables/api'
 import { chatApi } from '@/api/tables/chatApi'
-import { changeMessage, type ThreadMessage } from './messages'
+import { changeMessage, documentsIn, type ThreadMessage } from './messages'
 import type { Opening } from './opening'
 import { wordsOf } from './outboxEntries'
 import type { RunDriver } from './runDriver'
@@ -20,6 +20,8 @@ interface Parts {
 export interface Rewound {
   /** The question that was taken back, to be edited. */
   text: string
+  /** The files that went with it. */
+  documentIds: string[]
   undo: () => Promise<void>
 }
 
@@ -77,6 +79,7 @@ export function createRewind({ thread, driver, opening, isBusy, typedQuestion }:
       await chatApi.undoRewind(id, rewindId, questionId)
       if (thread.activeId.value === id) await opening.open(id, { force: true })
     }
-    return { text, undo: () => undo(conversationId, messageId) }
+    const documentIds = asked[place]?.cards?.flatMap(documentsIn) ?? []
+    return { text, documentIds, undo: () => undo(conversationId, messageId) }
   }
 }
