@@ -14,12 +14,18 @@ it.each([
   expect(triggerIn(written)).toMatchObject({ kind, query })
 })
 
-it.each(['max@firma|', 'und/oder|', '/rech |', '@ Max|', '@Max\nMu|', `@${'x'.repeat(41)}|`, '|@Max'])(
-  'finds none in %j',
-  (written) => {
-    expect(triggerIn(written)).toBeNull()
-  },
-)
+it.each([
+  'max@firma|',
+  'und/oder|',
+  '80 € /Tag|',
+  '/rech |',
+  '@ Max|',
+  '@Max\nMu|',
+  `@${'x'.repeat(41)}|`,
+  '|@Max',
+])('finds none in %j', (written) => {
+  expect(triggerIn(written)).toBeNull()
+})
 
 it.each([
   ['Frag @Ma| nach', '', 'Frag |nach'],

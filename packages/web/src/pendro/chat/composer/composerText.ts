@@ -2,8 +2,6 @@ import { LONGEST_QUESTION } from '@/pendro/ask/questionLength'
 
 /* The rules of the composer's text field. */
 
-const LONGEST_QUERY = 40
-
 export const isSendable = (text: string, fileCount: number) =>
   text.length <= LONGEST_QUESTION && (text.trim() !== '' || fileCount > 0)
 
@@ -23,16 +21,17 @@ export interface ComposerTrigger {
   end: number
 }
 
+/**
+ * The last "@" or "/" that begins a word. Names hold blanks; behind a slash a blank shows that no action was meant, and
+ * "45 € /h" is a price.
+ */
+const TRIGGER = /(?<!\S)(?:@(?!\s)|(?<![\d€]\s)\/(?=\S*$))((?:(?!\s[@/])[^\r\n]){0,40})$/
+
 export function findTrigger(text: string, caret: number): ComposerTrigger | null {
-  for (let start = caret - 1; start >= Math.max(0, caret - LONGEST_QUERY - 1); start--) {
-    const kind = text[start]
-    if (kind === '\n' || kind === '\r') return null
-    if ((kind !== '@' && kind !== '/') || /\S/.test(text[start - 1] ?? '')) continue
-    const query = text.slice(start + 1, caret)
-    // Names hold blanks; behind a slash a blank shows that no action was meant.
-    return (kind === '@' ? /^\s/ : /\s/).test(query) ? null : { kind, query, start, end: caret }
-  }
-  return null
+  const found = TRIGGER.exec(text.slice(0, caret))
+  if (!found) return null
+  const { 1: query = '', index: start } = found
+  return { kind: text[start] as '@' | '/', query, start, end: caret }
 }
 
 export interface TextEdit {

@@ -29,6 +29,7 @@ it.each([
   ['Text /ta', 1],
   ['/x', 0],
   ['und/oder', null],
+  ['Leiste 12 € /m', null],
 ])('offers for "%s" %s building blocks', (text, count) => {
   const query = noteSlashQuery(text)
   expect(query === null ? null : filterNoteSlashItems(query).length).toBe(count)
