@@ -20,7 +20,11 @@ it.each([
 ])('names pasted pictures after the moment (%#)', (files, names) => {
   const items = [{ kind: 'string' }, ...files.map((one) => ({ kind: 'file', getAsFile: () => one }))]
   for (const transfer of [{ files }, { files: [], items }]) {
-    const pasted = filesFromClipboard(transfer as unknown as DataTransfer, new Date(2025, 2, 14, 9, 30, 5))
-    expect(pasted.map(({ name }) => name)).toEqual(names)
+    const paste = (html: string) => {
+      const clipboard = { ...transfer, getData: () => html } as unknown as DataTransfer
+      return filesFromClipboard(clipboard, new Date(2025, 2, 14, 9, 30, 5)).map(({ name }) => name)
+    }
+    expect(paste('<img src="https://example.org/a.png">')).toEqual(names)
+    expect(paste('<style>td {}</style><td>1.234,50 €</td>')).toEqual([]) // the cells themselves are wanted
   }
 })

@@ -25,9 +25,9 @@ export function filesToAttach(attached: readonly File[], offered: readonly File[
 /** What browsers call a pasted screenshot. */
 const NAMELESS = ['', 'image.png', 'blob']
 
-/** The files of a paste or a drop. Pictures without a name of their own are named after the moment. */
+/** The files of a paste. Pictures without a name of their own are named after the moment. */
 export function filesFromClipboard(transfer: DataTransfer | null | undefined, now = new Date()): File[] {
-  if (!transfer) return []
+  if (!transfer || /<td/i.test(transfer.getData('text/html'))) return [] // a spreadsheet adds a picture of its cells
   const files =
     transfer.files.length > 0
       ? Array.from(transfer.files)
