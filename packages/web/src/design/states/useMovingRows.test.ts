@@ -4,7 +4,7 @@ import { useMovingRows } from './useMovingRows'
 
 afterEach(() => void vi.useRealTimers())
 
-it('lets nobody press what takes the place of a row that is gone, until it can be read', async () => {
+it('lets nobody press what takes the place of another row, until it can be read', async () => {
   vi.useFakeTimers()
   const rows = ref(['call', 'leave', 'bill'])
   const scope = effectScope()
@@ -14,9 +14,14 @@ it('lets nobody press what takes the place of a row that is gone, until it can b
     await nextTick()
     return isMoving.value
   }
-  expect(await show(['new', 'call', 'leave', 'bill'])).toBe(false)
-  expect(await show(['new', 'leave', 'bill'])).toBe(true)
-  vi.advanceTimersByTime(1000)
-  expect(isMoving.value).toBe(false)
+  expect(await show(['call', 'leave', 'bill', 'last'])).toBe(false)
+  for (const moved of [
+    ['call', 'bill', 'last'],
+    ['new', 'call', 'bill', 'last'],
+  ]) {
+    expect(await show(moved)).toBe(true)
+    vi.advanceTimersByTime(1000)
+    expect(isMoving.value).toBe(false)
+  }
   scope.stop()
 })

@@ -5,16 +5,16 @@ import { debounce } from '@/platform/debounce'
 const TO_READ_MS = 1000
 
 /**
- * Whether a list has just closed up over a row that is gone. It takes no press meanwhile: a second one on the same spot
- * would approve or settle what nobody has read.
+ * Whether rows have just moved, since one above them is gone or has come in. The list takes no press meanwhile: it would
+ * approve or settle what nobody has read.
  */
 export function useMovingRows(keys: () => readonly string[]) {
   const isMoving = ref(false)
   const rest = debounce(() => (isMoving.value = false), TO_READ_MS)
   onScopeDispose(rest.cancel)
   watch(keys, (now, before) => {
-    const rows = new Set(now)
-    if (now.length === 0 || before.every((key) => rows.has(key))) return
+    const hasMoved = before.some((key, at) => key !== now[at])
+    if (now.length === 0 || !hasMoved) return
     isMoving.value = true
     rest()
   })
