@@ -137,12 +137,18 @@ test('a folder for one group is closed to others, just as the view of them says'
   await accounting.getByRole('button', { name: 'Emma Roth' }).click()
   await expect(accounting.getByRole('button', { pressed: true })).toHaveText([admin.name, 'Emma Roth'])
 
-  // A guest leaves the groups, and the former role alone doesn't bring them back.
-  for (const role of ['Gast/Extern', 'Mitarbeiter']) {
-    await rowOf(page, 'Emma Roth').getByRole('combobox').click()
-    await page.getByRole('option', { name: role }).click()
-    await expect(toast(page, `Emma Roth ist jetzt ${role}.`)).toBeVisible()
+  // A guest leaves the groups, and the former role alone doesn't bring them back: one slip must not be enough.
+  const role = rowOf(page, 'Emma Roth').getByRole('combobox')
+  for (const answer of ['Abbrechen', 'Ja, zum Gast machen']) {
+    await expect(role).toContainText('Mitarbeiter')
+    await role.click()
+    await page.getByRole('option', { name: 'Gast/Extern' }).click()
+    await page.getByRole('button', { name: answer }).click()
   }
+  await expect(toast(page, 'Emma Roth ist jetzt Gast/Extern.')).toBeVisible()
+  await role.click()
+  await page.getByRole('option', { name: 'Mitarbeiter' }).click()
+  await expect(toast(page, 'Emma Roth ist jetzt Mitarbeiter.')).toBeVisible()
   await expect(accounting.getByRole('button', { pressed: true })).toHaveText([admin.name])
 
   const folders = await (await (await apiAs()).get('/api/folders')).json()
