@@ -236,6 +236,7 @@ test('what one leaves behind is handed over, and their open tab is signed out at
 
   await person.getByRole('button', { name: 'Zeig mir, was offen ist' }).click()
   await expect(person).toContainText(/Gruppen \(\d+\)/)
+  await expect(person).toContainText('und sieht danach alles, was sie öffnen')
   const handOver = person.getByRole('button', { name: 'Ja, alles übergeben' })
   await expect(handOver).toBeDisabled()
   await person.getByLabel('Wer übernimmt?').click()
