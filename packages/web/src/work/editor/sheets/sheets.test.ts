@@ -31,7 +31,8 @@ it('makes no letters of a double click on the preview, nor in a version that nob
   const recipients = [{ name: 'Ute', address: [], missing: [] }]
   vi.spyOn(editorDocsApi, 'serialPreview').mockResolvedValue({ note: '', recipients })
   const create = vi.spyOn(editorDocsApi, 'serialCreate')
-  const sheet = await show(SerialLetterSheet)
+  const meta = { date: '2026-12-10', customerNumber: 'K-4711', reference: '{{zeichen}}' }
+  const sheet = await show(SerialLetterSheet, { meta })
   await sheet.get('textarea').setValue('Ute')
 
   const button = sheet.get('footer button:last-child')
@@ -40,6 +41,7 @@ it('makes no letters of a double click on the preview, nor in a version that nob
     await flushPromises()
   }
   expect(button.text()).toContain('erstellen')
+  expect(sheet.text()).toContain('Auf jedem steht: 10.12.2026, Kunden-Nr. K-4711.') // of whom it was written to first
   expect(create).not.toHaveBeenCalled()
 
   // A colleague has changed the letter since the preview.
@@ -52,7 +54,7 @@ it('makes no letters of a double click on the preview, nor in a version that nob
 it('lets one write to all contacts, also to those that a long list leaves out at first', async () => {
   const parties = Array.from({ length: 60 }, (_, at) => ({ id: `${at}`, name: `Kunde ${at}` }))
   vi.spyOn(api.parties, 'list').mockResolvedValue(parties as never)
-  const sheet = await show(SerialLetterSheet)
+  const sheet = await show(SerialLetterSheet, { meta: {} })
   const contacts = sheet.get('[aria-label=Kontakte]')
   expect(contacts.findAll('input')).toHaveLength(40)
   await contacts.get('button').trigger('click')
