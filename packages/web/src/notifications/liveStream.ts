@@ -13,10 +13,12 @@ interface StreamListeners {
   onEvent: (event: NotificationEvent) => void
   /** The server can be reached, but gives no stream. */
   onRefusal: () => void
+  /** Not even a new connection reaches the server. */
+  onSilence: () => void
 }
 
 /** One connection to the server's notifications that comes back by itself, until it is stopped or the session ends. */
-export function liveStream({ onEvent, onRefusal }: StreamListeners) {
+export function liveStream({ onEvent, onRefusal, onSilence }: StreamListeners) {
   const live = ref(false)
   let failures = 0
   /** The connection that has been asked for and has not spoken yet. */
@@ -41,6 +43,7 @@ export function liveStream({ onEvent, onRefusal }: StreamListeners) {
       if (status === 403 || (status === 401 && token === currentToken())) return null
       failures += 1
       if (status !== 0) onRefusal()
+      else if (pending === signal) onSilence()
     } finally {
       if (pending === signal) pending = undefined
       if (!signal.aborted) live.value = false

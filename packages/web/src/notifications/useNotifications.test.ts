@@ -125,6 +125,27 @@ describe('the stream', () => {
     }
   })
 
+  it('lets the screens look again once the server is heard after a dead line, though nothing rang', async () => {
+    const look = vi.fn()
+    await mounted(() => (useNotifications(), onOvertaken(look)))
+    const speak = () => connections.at(-1)!.send({ type: 'count', unread: 2 })
+    const breakOff = async (waitMs: number) => {
+      connections.at(-1)!.end.refuse(noNetwork())
+      await vi.advanceTimersByTimeAsync(waitMs)
+    }
+    speak()
+    await breakOff(5_000) // some lines end every stream after a while
+    speak()
+    await vi.advanceTimersByTimeAsync(1_000)
+    expect(look).not.toHaveBeenCalled()
+
+    await breakOff(15_000)
+    await breakOff(30_000)
+    speak()
+    await vi.advanceTimersByTimeAsync(1_000)
+    expect(look).toHaveBeenCalledOnce()
+  })
+
   it('tells on return what rang without network, but not what rang while another window was in use', async () => {
     const answer = { items: [itemOf('call back'), itemOf('old')], nextCursor: null, unread: 2 }
     vi.spyOn(notificationsApi, 'list').mockResolvedValue(answer)

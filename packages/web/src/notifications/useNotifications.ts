@@ -20,7 +20,11 @@ const MOST_RECENT = 20
 // One state and one stream for the page, however many bells there are.
 const unread = ref(0)
 const recent = ref<NotificationItem[]>([])
-const stream = liveStream({ onEvent: handleNotificationEvent, onRefusal: () => void refreshCount() })
+const stream = liveStream({
+  onEvent: handleNotificationEvent,
+  onRefusal: () => void refreshCount(),
+  onSilence: () => void (lastHeard = -1), // whatever was shown meanwhile is old: the next word is news
+})
 let lastHeard = Infinity // the stream's last count
 let lastTold = Infinity // the same, while somebody looks at this page
 let liveUsers = 0
