@@ -9,6 +9,7 @@ const NAMES = [
   'UploadStatus',
   'TeamUnreadBadge',
   'CommandPalette',
+  'SandboxBanner',
   'SiteModeBar',
   'HandwritingSheet',
   'NewSheet',
@@ -22,7 +23,7 @@ export type FramePartName = (typeof NAMES)[number]
 const loaderOf = byFileName(
   import.meta.glob<Component>([
     '../**/{ConversationList,NotificationBell,NotificationWatch,UploadStatus,TeamUnreadBadge,CommandPalette}.vue',
-    '../**/{SiteModeBar,HandwritingSheet,NewSheet,DropOverlay,GuideLayer}.vue',
+    '../**/{SandboxBanner,SiteModeBar,HandwritingSheet,NewSheet,DropOverlay,GuideLayer}.vue',
   ]),
 )
 
