@@ -92,15 +92,25 @@ test('an own action with an input is written, shared, used by a colleague and de
   const address = `/api/actions/${page.url().split('/').at(-1)}`
   const { prompt, inputs, ...action } = await (await owner.get(address)).json()
   const more = [...inputs, { ...inputs[0], key: 'bis', label: 'Bis wann?' }]
-  const changed = { ...action, inputs: more, prompt: `${prompt} bis {bis}` }
+  const changed = { ...action, schedulable: true, inputs: more, prompt: `${prompt} bis {bis}` }
   await expect(await owner.put(address, { data: changed })).toBeOK()
   await shared.getByRole('button', { name: 'Ausführen' }).click()
   await shared.getByRole('textbox', { name: 'Bis wann?' }).fill('4.1.')
   await shared.getByRole('button', { name: 'Ausführen' }).click()
   await expect(chatOn(colleague).questions).toContainText('Leimvorrat')
 
+  const job = {
+    ...{
+      name: 'Leim am Montag',
+      actionId: address.split('/').at(-1),
+      inputs: { text: 'alle', bis: 'Freitag' },
+    },
+    ...{ cadence: { kind: 'weekly', time: '07:00', weekday: 1 }, enabled: true, readAloud: false },
+  }
+  await expect(await (await apiAs('member')).post('/api/schedules', { data: job })).toBeOK()
   await sheet.getByRole('button', { name: 'Bearbeiten' }).click()
   await button(page, 'Löschen').click()
+  await expect(page.getByText('Im Zeitplan endet damit: „Leim am Montag“.')).toBeVisible()
   await button(page, 'Wirklich löschen?').click()
   await expect(page).toHaveURL(/\/aktionen$/)
   await page.reload()
