@@ -48,7 +48,7 @@ export const IBAN_LENGTHS: Readonly<Record<string, number>> = {
   BA: 20,
 }
 
-export const compactIban = (text: string) => text.replace(/\s/g, '').toUpperCase()
+export const compactIban = (text: string) => text.replace(/[\s\p{Cf}]/gu, '').toUpperCase()
 
 /** With its check digits, by ISO 13616. */
 export function isValidIban(text: string): boolean {

@@ -64,6 +64,7 @@ it.each([
   [{ zip: '1234567890' }, { zip: 'Die Postleitzahl hat fünf Ziffern, z. B. 50667.' }],
   [{ zip: '12345678901' }, { zip: 'Höchstens 10 Zeichen.' }],
   [{ vatId: 'D-E.1 2 3-4 5 6-7 8 8 ' }, {}], // long only by its blanks
+  [{ phone: '\u202a+49 7133 96840\u202c', iban: '\u200bDE89 3704 0044 0532 0130 00' }, {}], // as contacts copy them
   [{ iban: 'DE12' }, { iban: 'Diese IBAN ist nicht gültig. Bitte prüfe die Eingabe.' }],
   [{ state: 'XX' }, { state: 'Bitte wähle ein Bundesland aus der Liste.' }],
   [

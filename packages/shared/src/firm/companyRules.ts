@@ -79,16 +79,16 @@ export function validateCompany(
     }
   }
   for (const [field, isValid] of FORMATS) {
-    const text = form[field].trim()
+    const text = normalizeCompanyField(field, form[field])
     if (text && !errors[field] && !isValid(text)) errors[field] = COMPANY_MESSAGES[field]
   }
   if (form.state && !states.some(({ code }) => code === form.state)) errors.state = COMPANY_MESSAGES.state
   return errors
 }
 
-/** A field as it is kept; null when it is empty. */
+/** A field as it is kept; null when it is empty. What is pasted from contacts has marks around it that nobody sees. */
 export function normalizeCompanyField(field: CompanyTextField, text: string): string | null {
-  const trimmed = text.trim()
+  const trimmed = text.replace(/\p{Cf}/gu, '').trim()
   if (field === 'iban') return compactIban(trimmed) || null
   return (field === 'vatId' ? compactVatId(trimmed) : trimmed) || null
 }
