@@ -68,6 +68,7 @@ test('what is edited but not saved outlives a load in the background, and the re
   const profile = async (): Promise<ServerProfile> => (await api.get('/api/profile')).json()
 
   await signIn('owner', '/einstellungen/persoenlich')
+  await expect(page.getByRole('combobox', { name: 'Bundesland (Feiertage)' })).toHaveText('Baden-Württemberg')
   await chip('Termine & Fristen').click()
   await chip('Inhaber/in · Chef/in').click()
   await expect(page.getByText('Du hast Änderungen.')).toBeVisible()

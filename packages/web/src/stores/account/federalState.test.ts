@@ -14,6 +14,8 @@ it("follows the firm's federal state until the user chooses one, be it the one t
   }
   expect(await learn('BW')).toBe('BW')
   expect(await learn('HH')).toBe('HH') // of another firm
+  const learning = learn('BY')
   await profile.set('state', 'NW')
+  expect(await learning).toBe('NW')
   expect(await learn('HH')).toBe('NW')
 })

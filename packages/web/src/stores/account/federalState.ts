@@ -17,7 +17,7 @@ export async function learnFederalState() {
   const learned = readLocalText(LEARNED_KEY) ?? LOCAL_PROFILE_DEFAULTS.state
   if (!useOfflineStore().online || profile.state !== learned) return
   const firm = await useCompanyStore().load() // an app may stay open while the firm moves
-  if (!firm?.state) return
+  if (!firm?.state || profile.state !== learned) return // or chosen meanwhile
   writeLocalText(LEARNED_KEY, firm.state)
   if (firm.state !== profile.state) await profile.set('state', firm.state as FederalStateCode)
 }
