@@ -12,6 +12,7 @@ import EDatePicker from '@/design/dates/EDatePicker.vue'
 import EDateRange from '@/design/dates/EDateRange.vue'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import EFilePick from '@/design/search/EFilePick.vue'
+import ESelect from '@/design/selects/ESelect.vue'
 import { useAbsencesStore } from '@/stores/calendar/absences'
 import { acceptConfirm, cancelConfirm, closeConfirm, confirmState } from '@/stores/confirm'
 import { useToast } from '@/stores/toasts'
@@ -164,6 +165,19 @@ it.each([
   await show(AbsenceSheet, { modelValue: true, day: '2027-01-11' })
   await submit()
   expect(useToast().toasts.at(-1)?.text).toContain(said)
+})
+
+it('says that whoever is to stand in is away on those days', async () => {
+  const items = [{ userId: 'jonas', name: 'Jonas Brand', role: 'member', isMe: false }]
+  vi.spyOn(membersApi, 'members').mockResolvedValue({ items } as never)
+  const away = absenceOf({ start: '2027-01-11', end: '2027-01-13' })
+  const team = vi.spyOn(absencesApi, 'team').mockResolvedValue(teamRangeOf({ items: [away] }))
+  const sheet = await show(AbsenceSheet, { modelValue: true, day: '2027-01-12' })
+  expect(team.mock.lastCall?.slice(0, 2)).toEqual(['2027-01-12', '2027-01-12'])
+  expect(text()).not.toContain('Selbst weg')
+  sheet.findAllComponents(ESelect).at(-1)!.vm.$emit('update:modelValue', 'jonas')
+  await flushPromises()
+  expect(text()).toContain('Selbst weg: Urlaub, 11.01.')
 })
 
 it('counts the days once there is a network again, and never on top of a request that got no answer', async () => {
