@@ -184,6 +184,8 @@ test('a book that stays in view shows what a colleague changes, so that no old o
 test('the book can be printed', async ({ page, signIn }) => {
   await signIn('lawyer', '/fristenbuch')
   await expect(page.getByRole('heading', { name: 'Überfällig' })).toBeVisible()
+  await page.getByText('Stellungnahme zum Gutachten').click()
+  await expect(page.getByRole('dialog')).toBeVisible() // the book is printed all the same
   const texts = (await textsOnPaper(await page.pdf({ format: 'A4' }))).map(({ text }) => text).join(' ')
   expect(texts).toContain(`Fristenbuch · Stand ${day(todayIso())} · Offen`)
   expect(texts).toMatch(/Stellungnahme zum Gutachten.*Berufung einlegen.*Kündigungsschutzklage erheben/)
