@@ -167,7 +167,7 @@ test('a stack is split where the cuts were set and dragged', async ({ page, sign
   expect(await storedPages(api, shownId(page))).toMatchObject([{ text: 'Brief' }, { text: 'Anlage' }])
 })
 
-test('whoever takes a paper away is told what becomes of its deadline, its link and its payment', async ({
+test('whoever takes a paper away is told what becomes of all that hangs on it', async ({
   page,
   signIn,
   apiAs,
@@ -192,10 +192,13 @@ test('whoever takes a paper away is told what becomes of its deadline, its link 
   })
   expect(made.ok(), await made.text()).toBe(true)
   await api.post('/api/documents/tags', { data: { documentIds: [resourceId], add: ['bezahlt'] } })
+  await api.post(`/api/documents/${resourceId}/request-approval`, { data: {} })
+  const approval = /^Damit fällt diese Aufgabe weg: „.+ freigeben“/
 
   const sheet = await openTool(page, 'Stapel trennen')
   await expect(sheet.getByText(deadline)).toContainText('Diese Frist suche ich in den Teilen neu')
   await expect(sheet.getByText(link)).toBeVisible()
+  await expect(sheet.getByText(approval)).toBeVisible()
   await expect(sheet.getByText('Rechnungen daraus stehen danach wieder offen')).toBeVisible()
   await sheet.getByRole('switch', { name: 'Original zusätzlich behalten' }).click()
   await expect(sheet.getByText(deadline)).toHaveCount(0)
@@ -203,12 +206,14 @@ test('whoever takes a paper away is told what becomes of its deadline, its link 
   const trash = await openTool(page, 'In den Papierkorb', 'In den Papierkorb legen?')
   await expect(trash.getByText(deadline)).toContainText('Diese Frist geht mit in den Papierkorb')
   await expect(trash.getByText(link)).toBeVisible()
+  await expect(trash.getByText(approval)).toBeVisible()
   await button(trash, 'Abbrechen').click()
   await page.getByRole('button', { name: 'Weitere Aktionen' }).click()
   await page.getByRole('menuitem', { name: /^Ungültig markieren/ }).click()
   const invalid = page.getByRole('dialog', { name: 'Dokument ungültig markieren?' })
   await expect(invalid.getByText(deadline)).toContainText('Diese Frist fällt damit weg')
   await expect(invalid.getByText(link)).toBeVisible()
+  await expect(invalid.getByText(approval)).toBeVisible()
 })
 
 test('a drawn signature is kept for next time, and a typed one lands where it was put', async ({
