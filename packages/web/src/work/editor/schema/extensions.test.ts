@@ -49,10 +49,10 @@ it('gives a pasted link our target and rel, and none of its own', () => {
   })
 })
 
-it('links an address while it is typed', () => {
-  const editor = open('<p>example.org</p>')
-  editor.view.dispatch(editor.state.tr.insertText(' ', 12))
-  expect(editor.getHTML()).toContain('href="https://example.org"')
+it('links an address while it is typed, but no two words without a blank', () => {
+  const editor = open('<p></p>')
+  type(editor, 'Fertig.Es steht auf example.org ')
+  expect(editor.getHTML().match(/href="[^"]*"/g)).toEqual(['href="https://example.org"'])
 })
 
 it('shows after saving and loading what it showed before, overlapping comments included', () => {
@@ -180,7 +180,10 @@ it.each([
   expect(pasted.getHTML()).toBe(`<p>${html}</p>`)
 })
 
-it('makes a list of typed points, but none of days', () => {
+it('makes a list of typed points, but none of sums and days', () => {
+  const sums = open('<p></p>')
+  type(sums, '+ 19 % MwSt.\n> 10 Stück\n- Griffe')
+  expect(sums.getHTML()).toBe('<p>+ 19 % MwSt.</p><p>&gt; 10 Stück</p><ul><li><p>Griffe</p></li></ul>')
   const days = open('<p></p>')
   type(days, '12. März Abnahme\n15. Apr. Rest')
   expect(days.getHTML()).toBe('<p>12. März Abnahme</p><p>15. Apr. Rest</p>')

@@ -1,4 +1,4 @@
-import { Mark, type AnyExtension, type Extensions, type InputRule, type PasteRule } from '@tiptap/core'
+import { type AnyExtension, type Extensions, type InputRule, type PasteRule } from '@tiptap/core'
 import { TaskItem, TaskList } from '@tiptap/extension-list'
 import { TableKit } from '@tiptap/extension-table'
 import { Placeholder } from '@tiptap/extensions'
@@ -24,16 +24,18 @@ export interface EditorExtensionOptions {
   placeholder?: string
 }
 
-/** "*so*" is set in italics, but "40 * 50 * 20" is a size, and would lose its signs. */
-function exceptBetweenBlanks<Rule extends InputRule | PasteRule>(rule: Rule): Rule {
+/**
+ * "*so*" is set in italics, and "- " begins a list. But "40 * 50 * 20", "+ 19 % MwSt." and "> 10 Stück" would lose their
+ * signs.
+ */
+function exceptForSigns<Rule extends InputRule | PasteRule>(rule: Rule): Rule {
   const format = rule.handler as (found: { match: string[] }) => unknown
   const handler = (found: { match: string[] }) =>
-    /^\s|\s$/.test(found.match.at(-1) ?? '') ? null : format(found)
+    /^\s|\s$|^\+$/.test(found.match.at(-1) ?? '') ? null : format(found)
   return Object.assign(rule, { handler })
 }
 
 function adjusted(extension: AnyExtension): AnyExtension {
-  if (!(extension instanceof Mark)) return extension
   // By itself, code bears no other mark: a comment couldn't cover it, and bold code would make a document invalid.
   if (extension.name === 'code') return extension.extend({ excludes: 'code' })
   // A pasted link brings its address along, but not its class, target or rel.
@@ -46,10 +48,10 @@ function adjusted(extension: AnyExtension): AnyExtension {
   }
   return extension.extend({
     addInputRules() {
-      return (this.parent?.() ?? []).map(exceptBetweenBlanks)
+      return (this.parent?.() ?? []).map(exceptForSigns)
     },
     addPasteRules() {
-      return (this.parent?.() ?? []).map(exceptBetweenBlanks)
+      return (this.parent?.() ?? []).map(exceptForSigns)
     },
   })
 }
