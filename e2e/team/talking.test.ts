@@ -79,6 +79,13 @@ test('in a new channel a photo goes to the archive, a message becomes a task, an
     const message = miriam.message('So sieht es aus')
     await expect(message.getByRole('button', { name: 'aufmass.txt laden' })).toBeVisible()
 
+    await message.getByRole('button', { name: 'halle.png' }).click()
+    await page.emulateMedia({ media: 'print' })
+    await expect(page.getByRole('dialog', { name: 'halle.png' })).toBeVisible()
+    await expect(message).toBeHidden() // the photo alone goes onto paper
+    await page.emulateMedia({ media: null })
+    await page.keyboard.press('Escape')
+
     await miriam.choose('So sieht es aus', 'In die Ablage')
     await page.getByRole('button', { name: 'Ablegen' }).click()
     await message.getByRole('link', { name: 'halle.png in der Ablage öffnen' }).click()
