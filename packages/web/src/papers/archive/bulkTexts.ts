@@ -18,7 +18,7 @@ export function paidText(action: PaidAction, changed: number, before: number) {
 export function trashQuestion(count: number, limit: number) {
   const text =
     'Sie verschwinden aus der Ablage, sind aber nicht weg: Aus dem Papierkorb lassen sie sich zurückholen. ' +
-    'Gesperrte Dokumente (z. B. abgeschlossene Rechnungen) bleiben liegen. Fristen gehen mit dem Dokument, Links nach außen enden.'
+    'Gesperrte Dokumente (z. B. abgeschlossene Rechnungen) bleiben liegen. Fristen und Aufgaben gehen mit dem Dokument, Links nach außen enden.'
   return {
     title: count === 1 ? '1 Dokument in den Papierkorb?' : `${count} Dokumente in den Papierkorb?`,
     text: count > limit ? `${text} Auf einmal gehen höchstens ${limit}.` : text,
