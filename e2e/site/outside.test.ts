@@ -92,11 +92,15 @@ test('a photographed note is checked before the Pendro gets it, and none of it i
   }
   await page.route('**/api/handwriting/read', (route) => route.fulfill({ json: reading }))
   await signIn('member', '/heute')
-  await page.getByRole('button', { name: 'Neu: Formular, Dokument oder Ablauf' }).click()
-  await page.getByText('Handschrift lesen').click()
+  async function openSheet() {
+    await page.getByRole('button', { name: 'Neu: Formular, Dokument oder Ablauf' }).click()
+    await page.getByText('Handschrift lesen').click()
+  }
+  await openSheet()
 
   const sheet = page.getByRole('dialog', { name: 'Handschrift lesen' })
-  await sheet.getByRole('switch', { name: 'Enthält Gesundheitsdaten' }).click()
+  const isHealth = sheet.getByRole('switch', { name: 'Enthält Gesundheitsdaten' })
+  await isHealth.click()
   const [sent] = await Promise.all([
     page.waitForRequest('**/api/handwriting/read'),
     page
@@ -112,7 +116,10 @@ test('a photographed note is checked before the Pendro gets it, and none of it i
 
   const text = sheet.getByLabel('Erkannter Text')
   const handOver = sheet.getByRole('button', { name: 'Vom Pendro ablegen lassen' })
+  await page.reload()
+  await openSheet()
   await expect(text).toHaveValue('Zarge 86 × 198\nRaum: Labor')
+  await expect(isHealth).toBeChecked() // else the next page would be read by any AI
   await expect(handOver).toBeDisabled()
   await sheet.getByRole('switch', { name: 'Ich habe den Text geprüft' }).click()
 
