@@ -176,7 +176,11 @@ test('the overview tells how things stand, and the help page asks the assistant'
 }) => {
   const budget = { month: 'Dezember', percent: 130, message: 'Das Budget ist aufgebraucht.' }
   await page.route('**/api/usage?*', (route) => route.fulfill({ json: { budget } }))
+  await page.route('**/api/notifications/**', (route) => route.fulfill({ status: 503 }))
   await signIn('owner', '/einstellungen')
+  await expect(page.getByRole('link', { name: 'Ereignisse …' })).toBeVisible()
+  await page.unroute('**/api/notifications/**')
+  await page.reload()
   const card = page.getByRole('region', { name: 'KI-Budget' })
   await expect(card).toContainText('KI-Budget im Dezember')
   await expect(card).toContainText('130 % genutzt')

@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, ref } from 'vue'
 import { useNotifications } from '@/notifications/useNotifications'
 import { refreshWhisperState, whisperModel, whisperStateOf } from '@/pendro/voice/models/whisper'
 import { settingsPath } from '@/router/settingsPages'
@@ -8,7 +8,7 @@ import { useSchedulesStore } from '@/stores/automation/schedules'
 import { useSettingsStore } from '@/stores/settings'
 import { useSettingsPendrosStore } from '@/stores/pendro/settingsPendros'
 import { loadVoicePrefs, voicePrefs } from '@/stores/speech/voicePrefs'
-import { knowHowLine, microsoftLine, schedulesLine } from './statusLines'
+import { knowHowLine, microsoftLine, schedulesLine, UNKNOWN } from './statusLines'
 
 function voiceLine(): string {
   if (voicePrefs.dictation === 'server') return 'Diktat über den Server'
@@ -30,7 +30,8 @@ export function useOverviewTiles() {
   void outlook.load()
   void pendros.load()
   void schedules.load()
-  void refreshCount()
+  const isCounted = ref(false)
+  void refreshCount().then((isKnown) => (isCounted.value = isKnown))
   void loadVoicePrefs()
   void refreshWhisperState()
 
@@ -64,7 +65,7 @@ export function useOverviewTiles() {
       to: '/ereignisse',
       icon: 'bell',
       title: 'Ereignisse',
-      status: unread.value > 0 ? `${unread.value} ungelesen` : 'nichts Neues',
+      status: unread.value > 0 ? `${unread.value} ungelesen` : isCounted.value ? 'nichts Neues' : UNKNOWN,
     },
   ])
 }
