@@ -167,9 +167,12 @@ test('the morning mail and the stand-in are kept, a refused one is taken back an
   signIn,
   apiAs,
 }) => {
+  await page.route('**/api/people/me/settings', (route) => route.abort(), { times: 1 })
   await signIn('member', '/einstellungen/konto')
   const mail = page.getByRole('switch', { name: /^Fristen-Mail am Morgen/ })
   const standIn = page.getByRole('combobox', { name: 'Vertretung, wenn Du weg bist' })
+  await expect(standIn).toHaveText('…') // not none: it may only not be known
+  await page.reload()
   await mail.click()
   await expect(toast(page, 'Du bekommst morgens eine Mail, wenn etwas fällig ist.')).toBeVisible()
   await expect(mail).toBeChecked()
