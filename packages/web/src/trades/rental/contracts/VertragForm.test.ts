@@ -6,23 +6,38 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import VertragForm from './VertragForm.vue'
 
-it.each([
-  ['of who has just moved out', '2022-04-01', '31.12.2026'],
-  ['of who has just moved in', '2027-01-01', '31.12.2027'],
-])('takes "31.12." in January for the end of a tenancy %s', async (_, beginn, end) => {
+/** A contract's form on 4 January 2027, whose fields are found by their labels. */
+function openForm(contract: Partial<RentalContract>) {
   vi.useFakeTimers({ now: new Date(2027, 0, 4), toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   setActivePinia(createPinia())
   const router = createRouter({ history: createMemoryHistory(), routes: [] })
   const form = mount(VertragForm, {
-    props: { vertrag: { id: 'flat', beginn } as RentalContract },
+    props: { vertrag: { id: 'flat', ...contract } as RentalContract },
     global: { plugins: [router, iconPlugin] },
   })
-  const field = form
-    .findAll('.e-date')
-    .find((one) => one.text().startsWith('Mietende'))!
-    .get('input')
-  await field.setValue('31.12.')
-  await field.trigger('blur')
-  expect(field.element.value).toBe(end)
+  return async (label: string, typed: string) => {
+    const field = form
+      .findAll('.e-field')
+      .find((one) => one.text().startsWith(label))!
+      .get('input')
+    await field.setValue(typed)
+    await field.trigger('blur')
+    return field.element.value
+  }
+}
+
+it.each([
+  ['of who has just moved out', '2022-04-01', '31.12.2026'],
+  ['of who has just moved in', '2027-01-01', '31.12.2027'],
+])('takes "31.12." in January for the end of a tenancy %s', async (_, beginn, end) => {
+  const type = openForm({ beginn })
+  expect(await type('Mietende', '31.12.')).toBe(end)
+})
+
+it('takes the day of a new rent for one to come: since last March, the tenant would owe the difference', async () => {
+  const type = openForm({ beginn: '2022-04-01', kaltmiete: 612.5 })
+  expect(await type('Letzte Mieterhöhung', '1.3.')).toBe('01.03.2026')
+  await type('Kaltmiete', '640')
+  expect(await type('Letzte Mieterhöhung', '1.3.')).toBe('01.03.2027')
 })
