@@ -1,6 +1,14 @@
 import type { BauDiaryEntry, BauDictationFields } from '@vandrel/shared/wire/construction'
 import { expect, it } from 'vitest'
-import { addDictated, blankDay, draftOf, newStaffDraft, saveBodyOf, withSaved } from './diaryDraft'
+import {
+  addDictated,
+  blankDay,
+  draftOf,
+  hoursTogether,
+  newStaffDraft,
+  saveBodyOf,
+  withSaved,
+} from './diaryDraft'
 
 const measured = { text: 'Regen', source: 'station', tempMin: 3.4, tempMax: 8.6 }
 const entry: BauDiaryEntry = {
@@ -30,6 +38,29 @@ it.each([
   const row = { ...newStaffDraft({ name: 'Nord', kind: 'own', count: 3, hours: 8 }), ...typed }
   const { staff } = saveBodyOf({ ...draftOf(entry), staff: [row] }, [])
   expect(staff).toEqual(saved ? [expect.objectContaining({ name: 'Nord', ...saved })] : [])
+})
+
+it.each([
+  [[['3', '24']], 72],
+  [
+    [
+      ['3', '7,5'],
+      ['1', '8'],
+    ],
+    30.5,
+  ],
+  [
+    [
+      ['1', '8'],
+      ['1', '6'],
+    ],
+    null,
+  ],
+  [[['3', '']], null],
+  [[['3', 'lang']], null],
+])('adds up the hours of crews %j to %s where several people share a row', (crews, sum) => {
+  const row = newStaffDraft({ name: 'Nord', kind: 'own', count: 1, hours: null })
+  expect(hoursTogether(crews.map(([count = '', hours = '']) => ({ ...row, count, hours })))).toBe(sum)
 })
 
 it.each([

@@ -103,6 +103,15 @@ export const staffProblem = ({ staff }: DiaryDraft) =>
     )
     .find(Boolean)
 
+/**
+ * The hours of all people, once several share a row: 24 that three have worked together, taken for those of each, would be
+ * billed as 72. Null where there is nothing to mistake.
+ */
+export const hoursTogether = (staff: readonly StaffDraft[]) =>
+  staff.some(({ count, hours }) => Number(count) > 1 && hours.trim())
+    ? staff.reduce((sum, { count, hours }) => sum + Number(count) * (readFigure(hours) ?? 0), 0) || null
+    : null
+
 function weatherOf({ weatherText: typed, weather }: DiaryDraft): BauWeather | null {
   const text = typed.trim()
   if (!text) return null
