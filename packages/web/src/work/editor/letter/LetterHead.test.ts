@@ -31,3 +31,14 @@ it('takes a due day without a year for the next one after the invoice, however l
   await enterDay(meta, 'Fällig am', '28.12.')
   expect(meta.dueDate).toBe('2025-12-28')
 })
+
+it('shows the due day that is printed, also where it follows from a term, which another day ends', async () => {
+  const meta: EditorDocMeta = reactive({ date: '2027-01-01', paymentDays: 30, dueDate: '' })
+  const head = mount(LetterHead, {
+    props: { kind: 'invoice', title: 'Rechnung', meta },
+    global: { stubs: { RouterLink: true } },
+  })
+  expect(head.text()).toContain('Fällig am31.01.2027')
+  await enterDay(meta, 'Fällig am', '')
+  expect(head.text()).toContain('Fällig am—')
+})
