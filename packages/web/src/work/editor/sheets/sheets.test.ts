@@ -125,3 +125,19 @@ it('gives the very paper that was filed to whoever mails it by hand', async () =
   await download!.trigger('click')
   expect(load).toHaveBeenCalledWith('signed')
 })
+
+it('says before an offer is mailed that it isn’t issued, and to whom it is written', async () => {
+  // A copy for the next customer still has the former one's address.
+  const meta = { recipient: 'Jörg Weiß\nAm Bahndamm 3', recipientEmail: 'anna@hofer.example' }
+  const sheet = await show(MailDraftSheet, {
+    title: 'Schrank',
+    kind: 'offer',
+    meta,
+    sender: 'Ute',
+    isUnissued: true,
+  })
+  expect(sheet.text()).toContain('an „Jörg Weiß“ gerichtet')
+  expect(sheet.text()).toContain('steht quer „ENTWURF“')
+  await sheet.setProps({ isUnissued: false })
+  expect(sheet.text()).not.toContain('ENTWURF')
+})
