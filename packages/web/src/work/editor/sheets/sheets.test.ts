@@ -141,3 +141,21 @@ it('says before an offer is mailed that it isn’t issued, and to whom it is wri
   await sheet.setProps({ isUnissued: false })
   expect(sheet.text()).not.toContain('ENTWURF')
 })
+
+it('says that there are two mail drafts when a letter is corrected after a lost answer', async () => {
+  const lost = Object.assign(new ApiError(0, 'network', 'Keine Verbindung.'), { findMade: async () => ({}) })
+  vi.spyOn(editorDocsApi, 'export')
+    .mockResolvedValueOnce({ document: { id: 'old price' } } as never)
+    .mockResolvedValueOnce({ document: { id: 'new price' } } as never)
+  vi.spyOn(editorDocsApi, 'mailDraft')
+    .mockRejectedValueOnce(lost)
+    .mockResolvedValueOnce({} as never)
+  const told = vi.spyOn(useToast(), 'info')
+  const sheet = await show(MailDraftSheet, { title: 'Carport', kind: 'letter', meta: {}, sender: 'Ute' })
+  for (const modelValue of [false, true]) {
+    await sheet.get('form').trigger('submit')
+    await flushPromises()
+    await sheet.setProps({ modelValue })
+  }
+  expect(told.mock.lastCall?.[0]).toContain('Jetzt gibt es zwei davon')
+})
