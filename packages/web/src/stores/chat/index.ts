@@ -214,6 +214,7 @@ export const useChatStore = defineStore('chat', () => {
     rewindTo,
 
     typed: typedQuestion.typed,
+    mentions: typedQuestion.mentions,
     busy,
     runningIds: table.runningIds,
     ask: asking.ask,

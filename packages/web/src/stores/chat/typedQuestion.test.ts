@@ -37,9 +37,13 @@ it('keeps a typed question until the server has heard it, however often the app 
 
   chat.typed = 'Was kostet die Theke?'
   chat.setContext({ documentIds: ['offer'] })
+  chat.mentions = [{ label: 'Jonas Brand', ref: { kind: 'person', id: 'jonas' } }]
   await settle()
   expect(await openAnew()).toBe('Was kostet die Theke?')
-  expect(chat.context).toEqual({ documentIds: ['offer'] })
+  expect([chat.context, chat.mentions]).toMatchObject([
+    { documentIds: ['offer'] },
+    [{ label: 'Jonas Brand' }],
+  ])
 
   chat.typed = '' // as the composer does when it sends
   await ask('Was kostet die Theke?')

@@ -1,5 +1,6 @@
+import type { MentionRef } from '@vandrel/shared'
 import type { ChatContext } from '@vandrel/shared/wire/conversations'
-import { ref, watch } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import { onSessionEnd, sessionOwner, watchSession } from '@/api/session'
 import { keptDrafts, plain } from '@/offline/keptDrafts'
 import { wasHeard } from './askOnce'
@@ -7,12 +8,19 @@ import type { ThreadMessage } from './messages'
 import type { RunTable } from './runTable'
 import type { Thread } from './thread'
 
+/** What a name written into a question stands for. */
+interface WrittenMention {
+  label: string
+  ref: MentionRef
+}
+
 interface LeftQuestion {
   question: string
   /** Missing when it was only typed. */
   askedAt?: number
   /** What it is about. */
   context?: ChatContext | null
+  mentions?: readonly WrittenMention[]
 }
 
 export type TypedQuestion = ReturnType<typeof createTypedQuestion>
@@ -20,11 +28,13 @@ export type TypedQuestion = ReturnType<typeof createTypedQuestion>
 /** What stands in the composer of this window. The device keeps it until the server has heard the question. */
 export function createTypedQuestion({ messages, context }: Thread, { runs }: RunTable) {
   const typed = ref('')
+  /** Also of what was sent: it may come back. */
+  const mentions = shallowRef<readonly WrittenMention[]>([])
   const kept = keptDrafts<string | LeftQuestion>('vandrel-typed-question')
   let asked = new Map<string, LeftQuestion>()
   /** For questions that the server is about to take out, too: the app may be closed before the answer. */
   function keep(...questions: string[]) {
-    const about = { context: plain(context.value) }
+    const about = plain({ context: context.value, mentions: mentions.value })
     asked = new Map(
       questions.map((question) => [
         question,
@@ -42,6 +52,7 @@ export function createTypedQuestion({ messages, context }: Thread, { runs }: Run
       const draft = typeof first === 'string' ? { question: first } : first // earlier versions kept the text alone
       if (await wasHeard(draft)) return rest
       if (typed.value || !isSameSession()) return left // written meanwhile
+      mentions.value = [...mentions.value, ...(draft.mentions ?? [])]
       typed.value = draft.question
       context.value ??= draft.context ?? null
       keep()
@@ -49,13 +60,16 @@ export function createTypedQuestion({ messages, context }: Thread, { runs }: Run
     })
   }
   watch(sessionOwner, (owner) => owner && takeLeft(), { immediate: true })
-  onSessionEnd(() => (typed.value = ''))
+  onSessionEnd(() => {
+    typed.value = ''
+    mentions.value = []
+  })
 
   const unheardAmong = (answers: Iterable<ThreadMessage>) =>
     [...answers].flatMap(({ id, runId, question }) => (!id && !runId && question) || [])
   /** Questions that wait may stand below the one being asked, or another conversation is open by now. */
   const unheard = () => unheardAmong(new Set([...runs.value.map(({ answer }) => answer), ...messages.value]))
-  watch([typed, context, () => unheard().join('\n')], () => keep(...unheard()))
+  watch([typed, context, mentions, () => unheard().join('\n')], () => keep(...unheard()))
 
   const bringBack = (...questions: string[]) =>
     void (typed.value = [...questions, typed.value].filter(Boolean).join('\n'))
@@ -68,5 +82,5 @@ export function createTypedQuestion({ messages, context }: Thread, { runs }: Run
     bringBack(...failed.filter((question) => !heard.has(question)))
   }
 
-  return { typed, keep, bringBack, takeFailed }
+  return { typed, mentions, keep, bringBack, takeFailed }
 }

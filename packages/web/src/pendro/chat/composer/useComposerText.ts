@@ -1,27 +1,16 @@
 import { computed, nextTick, ref, toRef, watch, type Ref } from 'vue'
 import { mentionKey, type MentionRef } from '@vandrel/shared'
-import { onSessionEnd } from '@/api/session'
 import { useMentionCache } from '@/mentions/mentionCache'
 import type { MentionCandidate } from '@/mentions/mentionCandidates'
-import {
-  decodeMentions,
-  encodeMentions,
-  mentionsIn,
-  ownLabel,
-  type PickedMention,
-} from '@/mentions/mentionText'
+import { decodeMentions, encodeMentions, mentionsIn, ownLabel } from '@/mentions/mentionText'
 import { useChatStore } from '@/stores/chat'
 import { findTrigger, replaceTrigger } from './composerText'
-
-// The text outlasts the screen, and they with it.
-let mentions: PickedMention[] = []
-let takenMentions: PickedMention[] = []
-onSessionEnd(() => (mentions = takenMentions = []))
 
 /** The text in the composer's field with its caret, the "@" or "/" being typed, and the mentions written into it. */
 export function useComposerText(field: Readonly<Ref<HTMLTextAreaElement | null>>, isBusy: () => boolean) {
   const mentionCache = useMentionCache()
-  const text = toRef(useChatStore(), 'typed')
+  const chat = useChatStore()
+  const text = toRef(chat, 'typed')
   /** Null while the user is elsewhere. */
   const caret = ref<number | null>(null)
   const dismissedStart = ref<number | null>(null)
@@ -68,17 +57,15 @@ export function useComposerText(field: Readonly<Ref<HTMLTextAreaElement | null>>
   }
 
   function writeMention(thing: MentionCandidate, ref: MentionRef) {
-    const label = ownLabel(thing, mentionsIn(text.value, mentions))
+    const label = ownLabel(thing, mentionsIn(text.value, chat.mentions))
     removeTrigger(`@${label} `)
-    mentions = [...mentions.filter((picked) => picked.ref.id !== ref.id), { label, ref }]
+    chat.mentions = [...chat.mentions.filter((other) => other.label !== label), { label, ref }]
   }
 
   /** Empties the field and gives its text as it is sent: with references in place of the mentions. */
   function takeText(): string {
-    const encoded = encodeMentions(text.value.trim(), mentions)
+    const encoded = encodeMentions(text.value.trim(), chat.mentions)
     text.value = ''
-    takenMentions = mentions
-    mentions = []
     dismissedStart.value = null
     return encoded
   }
@@ -86,9 +73,9 @@ export function useComposerText(field: Readonly<Ref<HTMLTextAreaElement | null>>
   /** A sent text as it was typed, with names in place of references. */
   function typedText(sent: string): string {
     const known = [...mentionCache.items].filter(([, { access }]) => access)
-    const taken = takenMentions.map(({ label, ref }) => [mentionKey(ref), { label }] as const)
-    const typed = decodeMentions(sent, new Map<string, { label: string }>([...known, ...taken]))
-    mentions = [...typed.picked, ...mentions]
+    const written = chat.mentions.map(({ label, ref }) => [mentionKey(ref), { label }] as const)
+    const typed = decodeMentions(sent, new Map<string, { label: string }>([...known, ...written]))
+    chat.mentions = [...typed.picked, ...chat.mentions]
     return typed.text
   }
 
