@@ -16,7 +16,7 @@ function openForm(contract: Partial<RentalContract>) {
     props: { vertrag: { id: 'flat', ...contract } as RentalContract },
     global: { plugins: [router, iconPlugin] },
   })
-  return async (label: string, typed: string) => {
+  async function type(label: string, typed: string) {
     const field = form
       .findAll('.e-field')
       .find((one) => one.text().startsWith(label))!
@@ -25,19 +25,24 @@ function openForm(contract: Partial<RentalContract>) {
     await field.trigger('blur')
     return field.element.value
   }
+  return { form, type }
 }
 
 it.each([
   ['of who has just moved out', '2022-04-01', '31.12.2026'],
   ['of who has just moved in', '2027-01-01', '31.12.2027'],
 ])('takes "31.12." in January for the end of a tenancy %s', async (_, beginn, end) => {
-  const type = openForm({ beginn })
+  const { type } = openForm({ beginn })
   expect(await type('Mietende', '31.12.')).toBe(end)
 })
 
-it('takes the day of a new rent for one to come: since last March, the tenant would owe the difference', async () => {
-  const type = openForm({ beginn: '2022-04-01', kaltmiete: 612.5 })
+it('asks from when a new rent holds, and takes its day for one to come: the tenant would owe the difference before', async () => {
+  const { form, type } = openForm({ beginn: '2022-04-01', kaltmiete: 612.5, letzteErhoehung: '2024-05-01' })
+  const isAsking = () => form.text().includes('Ab wann gilt die neue Miete?')
   expect(await type('Letzte Mieterhöhung', '1.3.')).toBe('01.03.2026')
+  await type('Letzte Mieterhöhung', '1.5.2024')
   await type('Kaltmiete', '640')
+  expect(isAsking()).toBe(true)
   expect(await type('Letzte Mieterhöhung', '1.3.')).toBe('01.03.2027')
+  expect(isAsking()).toBe(false)
 })
