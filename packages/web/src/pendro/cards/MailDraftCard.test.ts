@@ -1,5 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
+import { nextTick } from 'vue'
 import { beginNextSession, setSessionOwner } from '@/api/session'
+import { primeMention } from '@/mentions/mentionCache'
 import { mountCard } from '@/testing/mountCard'
 import { NO_ANSWER, Refusal, SERVER_TROUBLE } from './sampleKit'
 import { draft, samples } from './samples/mailDraft'
@@ -42,6 +44,20 @@ describe('the mail draft card', () => {
     expect(toasts()).toEqual(['Mail gesendet.'])
   })
 
+  it('names the papers that go along, of which Pendro may have taken the wrong one', async () => {
+    const { text } = await mountMail()
+    const paper = {
+      kind: 'document',
+      id: 'protocol',
+      label: 'Brandner, Angebot 8841',
+      href: '/',
+      initials: '',
+    } as const
+    primeMention({ ...paper, access: true })
+    await nextTick()
+    expect(text()).toContain(paper.label)
+  })
+
   it('offers no second sending when it is shown again while the mail is on its way', async () => {
     const { server, send } = await mountMail()
     server[SEND] = NO_ANSWER
@@ -56,7 +72,9 @@ describe('the mail draft card', () => {
     beginNextSession()
     const { text, wrapper } = await mountMail()
     expect(text()).toMatch(/Gesendet$/)
-    expect(wrapper.findAll('button, input:not([readonly]), textarea:not([readonly])')).toEqual([])
+    expect(wrapper.findAll('button:not(.mention), input:not([readonly]), textarea:not([readonly])')).toEqual(
+      [],
+    )
   })
 
   it('locks fields and buttons while the draft is being made', async () => {
