@@ -28,7 +28,7 @@ async function show(sheet: Component, props = {}) {
 
 it('makes no letters of a double click on the preview, nor in a version that nobody has seen', async () => {
   vi.spyOn(api.parties, 'list').mockResolvedValue([])
-  const recipients = [{ name: 'Ute', address: [], missing: [] }]
+  const recipients = [{ name: 'Ute', address: ['Lindenweg 4', '74072 Heilbronn'], missing: [] }]
   vi.spyOn(editorDocsApi, 'serialPreview').mockResolvedValue({ note: '', recipients })
   const create = vi.spyOn(editorDocsApi, 'serialCreate')
   const meta = { date: '2026-12-10', customerNumber: 'K-4711', reference: '{{zeichen}}' }
@@ -42,6 +42,7 @@ it('makes no letters of a double click on the preview, nor in a version that nob
   }
   expect(button.text()).toContain('erstellen')
   expect(sheet.text()).toContain('Auf jedem steht: 10.12.2026, Kunden-Nr. K-4711.') // of whom it was written to first
+  expect(sheet.text()).toContain('Ute · Lindenweg 4, 74072 Heilbronn') // there may be two of that name
   expect(create).not.toHaveBeenCalled()
 
   // A colleague has changed the letter since the preview.
