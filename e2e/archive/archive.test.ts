@@ -113,6 +113,21 @@ test.describe('at the desk', () => {
     await expect(panel).toBeHidden()
   })
 
+  test('what a folder doesn’t hold is searched for in all papers, and the way back leads into the folder', async ({
+    page,
+    signIn,
+  }) => {
+    await signIn('owner', '/ablage')
+    await openFolder(page, 'Rechnungen')
+    const field = page.getByRole('searchbox', { name: 'Dokumente durchsuchen' })
+    await field.fill('Angebot 8841')
+    await page.getByRole('button', { name: 'In allen Dokumenten suchen' }).click()
+    await expect(page.getByRole('region', { name: 'Alle Dokumente' })).toContainText('Brandner, Angebot 8841')
+    await page.goBack()
+    await expect(page.getByRole('heading', { name: 'Rechnungen', exact: true })).toBeVisible()
+    await expect(field).toHaveValue('Angebot 8841')
+  })
+
   test('a file dropped on the list shows there, and is followed until it is read', async ({
     page,
     signIn,

@@ -110,6 +110,9 @@ export function useArchiveRoute(isDesktop: Readonly<Ref<boolean>>) {
     return router.push({ name: 'ablage', query: withValues({ folder: id }) })
   }
 
+  /** Leaves the folder, but not the search. The back button leads into it again. */
+  const searchAll = () => router.push({ name: 'ablage', query: filtersToQuery(filters.value) })
+
   return {
     filters,
     listKey: computed(() => filtersKey(filters.value)),
@@ -125,5 +128,6 @@ export function useArchiveRoute(isDesktop: Readonly<Ref<boolean>>) {
     clearSearch,
     resetAll,
     goToFolder,
+    searchAll,
   }
 }
