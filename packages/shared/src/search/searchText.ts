@@ -24,28 +24,45 @@ function foldLetters(text: string): string {
     .replace(/[\u0300-\u036f]/g, '')
 }
 
-const SIGN_IN_FIGURE = /(?<=\d)[ ./\u00a0-]+(?=\d)/g
+/** A text as lists are searched by it. */
+interface ListText {
+  /** Without capitals and accents, and with its umlauts written out, too. */
+  letters: string
+  /** In one go: see `inOneGo`. */
+  joined: string
+}
 
-/**
- * A text as lists are searched by it: without capitals and accents, and with its umlauts written out, too. Whoever looks
- * for an amount, an IBAN or a telephone number may type it in one go.
- */
-export function searchableText(text: string): string {
+/** Without what people write, or leave out, within a number: "HN-AB 123" becomes "hnab123", "1.234,50 €" "1234,50". */
+const inOneGo = (writtenOut: string) => writtenOut.replace(/[^a-z0-9,·\n]+|(?<!\d),|,(?!\d)/g, '')
+
+export function searchableText(text: string): ListText {
   const lower = text.toLowerCase()
-  const letters = /^[ -~]*$/.test(lower) ? lower : `${foldForSearch(text)}\n${foldLetters(text)}`
-  const figures = lower.replace(SIGN_IN_FIGURE, '')
-  return figures === lower ? letters : `${letters}\n${figures}`
+  const writtenOut = /^[ -~]*$/.test(lower) ? lower : foldLetters(text)
+  const letters = writtenOut === lower ? lower : `${foldForSearch(text)}\n${writtenOut}`
+  return { letters, joined: inOneGo(writtenOut) }
 }
 
 /**
  * Whether what somebody types means a text of a list: each word of it stands there, whether a name is written "Müller",
- * "Mueller" or "Muller". Takes what `searchableText` gives.
+ * "Mueller" or "Muller", and an amount, an IBAN, a plate or an invoice's number with its signs or without.
  */
-export function listSearch(typed: string): (searchable: string) => boolean {
-  const words = typed.split(/[,;]?(?:\s+|$)/).filter(Boolean) // also those of "Müller, Hans"
-  const spellings = words.map((word) => [foldForSearch(word), foldLetters(word)] as const)
-  return (searchable) =>
-    spellings.every(([plain, writtenOut]) => searchable.includes(plain) || searchable.includes(writtenOut))
+export function listSearch(typed: string): (searchable: ListText) => boolean {
+  const words = typed.split(/(?:\s|[,;](?!\d))+/).filter(Boolean) // also those of "Müller, Hans"
+  const spellings = words.map((word) => {
+    const writtenOut = foldLetters(word)
+    return {
+      plain: foldForSearch(word),
+      writtenOut,
+      joined: /[^a-z]/.test(writtenOut) && inOneGo(writtenOut),
+    }
+  })
+  return ({ letters, joined }) =>
+    spellings.every(
+      (word) =>
+        letters.includes(word.plain) ||
+        letters.includes(word.writtenOut) ||
+        (word.joined && joined.includes(word.joined)),
+    )
 }
 
 /** How many typing errors a word of this length may hold and still be meant. */

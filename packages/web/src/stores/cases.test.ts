@@ -26,11 +26,12 @@ afterEach(() => {
   localStorage.clear()
 })
 
-it('tells projects that share a name apart by their number', () => {
+it('tells projects that share a name apart by their number, by which all are found', () => {
   const numbered = (name: string, number: string) => ({ ...record(name), number })
   const projects = [numbered('Weidner', '204/26'), numbered('Zaun', 'P-7'), numbered('Weidner', '310/26')]
-  const labels = projectChoices(projects).map(({ label }) => label)
-  expect(labels).toEqual(['Weidner · 204/26', 'Zaun', 'Weidner · 310/26'])
+  const choices = projectChoices(projects)
+  expect(choices.map(({ label }) => label)).toEqual(['Weidner · 204/26', 'Zaun', 'Weidner · 310/26'])
+  expect(choices.map(({ description }) => description)).toEqual([undefined, 'P-7', undefined])
 })
 
 it('orders by the last activity, then as a German dictionary does', () => {

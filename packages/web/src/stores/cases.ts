@@ -33,14 +33,18 @@ export function sortCases(cases: readonly CaseRecord[]) {
   })
 }
 
-/** By name. Those that share one are told apart by their number; the server reads it, too, where a label is saved. */
+/**
+ * By name. Those that share one are told apart by their number; the server reads it, too, where a label is saved. Law
+ * offices look for a file by it, so it stands below the others.
+ */
 export function projectChoices(projects: readonly Pick<CaseRecord, 'id' | 'name' | 'number'>[]) {
   const names = projects.map(({ name }) => name).toSorted()
   const shared = new Set(names.filter((name, at) => name === names[at + 1]))
-  return projects.map(({ id, name, number }) => ({
-    value: id,
-    label: number && shared.has(name) ? `${name} · ${number}` : name,
-  }))
+  return projects.map(({ id, name, number }) =>
+    number && shared.has(name)
+      ? { value: id, label: `${name} · ${number}` }
+      : { value: id, label: name, description: number ?? undefined },
+  )
 }
 
 /** Which other file bears the number already. That may be meant, so it is said and not refused. */

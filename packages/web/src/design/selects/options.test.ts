@@ -4,23 +4,35 @@ import { filterOptions, groupOptions, normalizeOptions, type SelectOption } from
 
 const labels = (options: SelectOption[]) => options.map((option) => option.label)
 
+const ALL = [
+  'Bürobedarf Nord',
+  'Papier',
+  'Straße',
+  'Brandner · 1.615,19\u00a0€',
+  'DE89 3704 0044 0532',
+  'Transporter HN KE 712',
+]
+
 it.each([
   [' Büro ', ['Bürobedarf Nord', 'Papier']],
-  ['   ', ['Bürobedarf Nord', 'Papier', 'Straße', 'Brandner · 1.615,19\u00a0€', 'DE89 3704 0044 0532']],
+  ['   ', ALL],
   ['STRASSE', ['Straße']],
   ['nord Buero', ['Bürobedarf Nord']],
   ['straß', ['Straße']],
   ['Nord, Büro', ['Bürobedarf Nord']],
   ['1615,19', ['Brandner · 1.615,19\u00a0€']],
+  ['1.615,19€', ['Brandner · 1.615,19\u00a0€']],
+  ['1519', []],
   ['DE8937040044', ['DE89 3704 0044 0532']],
+  ['HN-KE 712', ['Transporter HN KE 712']],
+  ['hnke712', ['Transporter HN KE 712']],
+  ['rh', []], // not across words
 ])('finds options by %j', (query, found) => {
-  const options = [
-    { value: 1, label: 'Bürobedarf Nord' },
-    { value: 2, label: 'Papier', description: 'burobedarf' },
-    { value: 3, label: 'Straße' },
-    { value: 4, label: 'Brandner · 1.615,19\u00a0€' },
-    { value: 5, label: 'DE89 3704 0044 0532' },
-  ]
+  const options = ALL.map((label) => ({
+    value: label,
+    label,
+    description: label === 'Papier' ? 'burobedarf' : undefined,
+  }))
   expect(labels(filterOptions(options, query))).toEqual(found)
 })
 

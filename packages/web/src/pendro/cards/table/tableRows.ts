@@ -1,6 +1,6 @@
 import { listSearch, searchableText } from '@vandrel/shared'
 import type { TableCell } from '@vandrel/shared/wire/figureCards'
-import { EMPTY_CELL, isFilled, parseNumericCell } from './tableCells'
+import { EMPTY_CELL, formatTableCell, isFilled, parseNumericCell, type ColumnFormat } from './tableCells'
 
 export const TABLE_COLLAPSED_ROWS = 12
 /** Up to so many rows are taken in at a glance and need no filter. */
@@ -52,8 +52,15 @@ export function nextTableSort(sort: TableSort | null, column: number, isNumeric:
   return sort.direction === first ? { column, direction: second } : null
 }
 
-export function filterTableRows(rows: readonly TableRow[], filter: string): readonly TableRow[] {
+/** By what is shown: the number 1234.5 stands there as "1.234,50 €". */
+export function filterTableRows(
+  rows: readonly TableRow[],
+  filter: string,
+  formats: readonly ColumnFormat[],
+): readonly TableRow[] {
   if (!filter.trim()) return rows
   const isMeant = listSearch(filter)
-  return rows.filter(({ cells }) => isMeant(searchableText(cells.join('\n'))))
+  return rows.filter(({ cells }) =>
+    isMeant(searchableText(formats.map((format, at) => formatTableCell(cells[at], format)).join('\n'))),
+  )
 }

@@ -75,13 +75,19 @@ it.each<[TableCell[], TableCell[], TableCell[]]>([
   expect([sorted('asc'), sorted('desc')]).toEqual([up, down])
 })
 
-it('filters by every word, with or without accents', () => {
+it('filters by every word, with or without accents, and by sums as they are shown', () => {
   const rows = rowsOf([
-    ['Lackwerk Süd', 7],
+    ['Lackwerk Süd', 1234.5],
     ['Café Süd', null],
   ])
-  expect(filterTableRows(rows, ' SUD cafe')).toEqual([rows[1]])
-  expect(filterTableRows(rows, 'null')).toEqual([])
+  const formats = [
+    { numeric: false, money: false },
+    { numeric: true, money: true },
+  ]
+  const found = (text: string) => filterTableRows(rows, text, formats)
+  expect(found(' SUD cafe')).toEqual([rows[1]])
+  expect(found('null')).toEqual([])
+  expect(found('1.234,50')).toEqual([rows[0]])
 })
 
 it.each([
