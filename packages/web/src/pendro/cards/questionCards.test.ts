@@ -114,9 +114,9 @@ describe('the request card', () => {
     server['GET /api/documents'] = SERVER_TROUBLE
     await search('Gla')
     expect(text()).toContain('Die Ablage ist gerade nicht erreichbar.')
-    server['GET /api/documents'] = { items: [invoices[5]] }
+    server['GET /api/documents'] = { items: [invoices[5]], total: 1 }
     await search('Glas')
-    arrive(Response.json({ items: invoices }))
+    arrive(Response.json({ items: invoices, total: 6 }))
     await settle()
     expect(wrapper.findAll('li')).toHaveLength(1)
 

@@ -64,9 +64,10 @@ it('lets one write to all contacts, also to those that a long list leaves out at
 
 it('takes ten pieces of evidence, and has forgotten them and the search at the next opening', async () => {
   const items = Array.from({ length: 11 }, (_, index) => ({ id: `${index}`, title: 'Vertrag' }))
-  const list = vi.spyOn(api.documents, 'list').mockResolvedValue({ items } as never)
+  const list = vi.spyOn(api.documents, 'list').mockResolvedValue({ items, total: 57 } as never)
   const sheet = await show(AnlagenSheet)
   await sheet.get('input').setValue('Vertrag')
+  expect(sheet.text()).toContain('11 von 57')
   for (const found of sheet.findAll('[aria-pressed]')) await found.trigger('click')
   expect(sheet.findAll('[aria-pressed=true]')).toHaveLength(10)
 
@@ -80,7 +81,7 @@ it("lists the papers of the letter's own project first, and tells those of one t
   const ofPohl = { id: 'pohl', title: 'Vollmacht', case: { name: 'Pohl' }, documentDate: '2026-12-30' }
   const ofNagel = { id: 'nagel', title: 'Vollmacht', case: { name: 'Nagel' }, sender: { name: 'Ute Nagel' } }
   vi.spyOn(api.documents, 'list').mockImplementation(
-    async (query) => ({ items: 'caseId' in query! ? [ofNagel] : [ofPohl, ofNagel] }) as never,
+    async (query) => ({ items: 'caseId' in query! ? [ofNagel] : [ofPohl, ofNagel], total: 2 }) as never,
   )
   const sheet = await show(AnlagenSheet, { caseId: 'c1' })
   expect(sheet.findAll('[aria-pressed]').map((found) => found.text())).toEqual([
@@ -91,7 +92,7 @@ it("lists the papers of the letter's own project first, and tells those of one t
 
 it('says where the enclosures are listed when the answer that names them got lost', async () => {
   const items = [{ id: 'zip', title: 'Nachweis' }]
-  vi.spyOn(api.documents, 'list').mockResolvedValue({ items } as never)
+  vi.spyOn(api.documents, 'list').mockResolvedValue({ items, total: 1 } as never)
   vi.spyOn(editorDocsApi, 'fileWithEvidence').mockResolvedValue({ documentId: 'p1' })
   const told = vi.spyOn(useToast(), 'success')
   const sheet = await show(AnlagenSheet)
@@ -102,7 +103,10 @@ it('says where the enclosures are listed when the answer that names them got los
 })
 
 it('says when a chosen paper has been overtaken by a newer one', async () => {
-  vi.spyOn(api.documents, 'list').mockResolvedValue({ items: [{ id: 'a', title: 'Gutachten' }] } as never)
+  vi.spyOn(api.documents, 'list').mockResolvedValue({
+    items: [{ id: 'a', title: 'Gutachten' }],
+    total: 1,
+  } as never)
   const anlagen = [{ id: 'a', title: 'Gutachten (frühere Fassung)' }]
   vi.spyOn(editorDocsApi, 'fileWithEvidence').mockResolvedValue({ documentId: 'p1', anlagen, skipped: [] })
   const told = vi.spyOn(useToast(), 'error')

@@ -5,12 +5,13 @@ import { debounce } from '@/platform/debounce'
 /** A sheet's search field: it is empty and searches at every opening, and whenever the typing pauses. A blank text asks for all. */
 export function useSheetSearch<Found>(
   isOpen: Ref<boolean>,
-  search: (query: string | undefined, signal: AbortSignal) => Promise<Found[]>,
+  search: (query: string | undefined, signal: AbortSignal) => Promise<Found>,
   pauseMs: number,
 ) {
   const text = ref('')
   const {
     data: found,
+    loading,
     error,
     reload,
   } = useAsyncLoad((signal) => search(text.value.trim() || undefined, signal), { immediate: false })
@@ -26,5 +27,5 @@ export function useSheetSearch<Found>(
   watch(text, () => searchSoon(), { flush: 'sync' })
   watch(isOpen, (open) => (open ? startAfresh() : undefined), { immediate: true })
 
-  return { text, found, error }
+  return { text, found, loading, error }
 }
