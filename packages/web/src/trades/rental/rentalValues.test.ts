@@ -1,3 +1,4 @@
+import type { RentalContract } from '@vandrel/shared/wire/rental'
 import { expect, it } from 'vitest'
 import {
   formatCents,
@@ -5,6 +6,7 @@ import {
   numberText,
   parseEuroAmount,
   parseMeasure,
+  raisedLately,
   typedMeasure,
 } from './rentalValues'
 
@@ -35,3 +37,15 @@ it('writes amounts, months and the numbers of a field in the German way', () => 
   expect(['2025-11', '2025-03-15'].map(monthYearText)).toEqual(['11/2025', '03/2025'])
   expect([850.5, 0, null].map(numberText)).toEqual(['850,5', '0', ''])
 })
+
+it.each([
+  ['2022-04-01', '2024-05-01', '2024-05-01'],
+  ['2022-04-01', '2024-04-01', null],
+  ['2024-05-01', '2024-05-01', null],
+  ['2022-04-01', null, null],
+])(
+  'since %s, with an increase on %s, the rent of three years ago is another since %s',
+  (beginn, letzteErhoehung, day) => {
+    expect(raisedLately({ beginn, letzteErhoehung } as RentalContract, '2027-01-15')).toBe(day)
+  },
+)

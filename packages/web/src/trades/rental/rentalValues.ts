@@ -1,5 +1,5 @@
-import { formatEur, parseLooseAmount, readEuros, toEuros } from '@vandrel/shared'
-import type { RentKind } from '@vandrel/shared/wire/rental'
+import { addMonths, formatEur, parseLooseAmount, readEuros, toEuros } from '@vandrel/shared'
+import type { RentalContract, RentKind } from '@vandrel/shared/wire/rental'
 
 export const RENT_KIND_LABELS: Readonly<Record<RentKind, string>> = {
   fest: 'Feste Miete',
@@ -33,6 +33,16 @@ export function typedMeasure(text: string): number | null {
 
 /** A stored number as it stands in its field. */
 export const numberText = (value: number | null) => (value === null ? '' : String(value).replace('.', ','))
+
+/**
+ * The day of the last increase, where the rent was still another one three years before the next: that begins with the
+ * third month after its letter. The limit counts from then.
+ */
+export function raisedLately({ beginn, letzteErhoehung }: RentalContract, today: string): string | null {
+  const threeYearsBefore = `${addMonths(today, 3 - 36).slice(0, 7)}-01`
+  const isLate = !!letzteErhoehung && letzteErhoehung > beginn && letzteErhoehung > threeYearsBefore
+  return isLate ? letzteErhoehung : null
+}
 
 /** "03/2025" for a text that begins with a year and a month. */
 export const monthYearText = (text: string) => `${text.slice(5, 7)}/${text.slice(0, 4)}`
