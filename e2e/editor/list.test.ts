@@ -22,9 +22,14 @@ test('starts documents from a template and from a sentence, and finds them again
 
   const request = page.getByRole('textbox', { name: 'Auftrag an die Schreibhilfe' })
   await request.fill('kostenvoranschlag für den Zaun')
+  await page.getByRole('link', { name: 'Kalender' }).click()
+  await expect(page).toHaveURL(/\/kalender/)
+  await page.goBack()
+  await expect(request).toHaveValue('kostenvoranschlag für den Zaun')
   await request.press('Enter')
   await expect(page).toHaveURL(/\/dokumente\/[\w-]+/)
   await page.goBack()
+  await expect(request).toHaveValue('')
 
   await recent.getByRole('searchbox', { name: 'Dokumente durchsuchen' }).fill('ZAUN')
   await expect(recent.getByRole('link')).toHaveText([/^Kostenvoranschlag für den Zaun.*Leer.*Angebot/])

@@ -39,13 +39,19 @@ export function useNewDoc() {
   const company = useCompanyStore()
   const creating = ref<EditorTemplateId | 'ai' | null>(null)
 
-  async function create(source: EditorTemplateId | 'ai', doc: NewEditorDoc, query?: LocationQueryRaw) {
+  async function create(
+    source: EditorTemplateId | 'ai',
+    doc: NewEditorDoc,
+    query?: LocationQueryRaw,
+    onMade?: () => void,
+  ) {
     if (creating.value) return
     creating.value = source
     try {
       const firm = doc.kind === 'offer' || doc.kind === 'invoice' ? await company.load() : undefined
       if (firm?.smallBusiness) doc.meta.smallBusiness = true
       const { id } = await editorDocsApi.create(doc)
+      onMade?.()
       if (firm === null) useToast().error(TAX_UNKNOWN)
       await goOn({ name: 'editor', params: { id }, query })
     } catch (error) {
@@ -55,9 +61,9 @@ export function useNewDoc() {
     }
   }
 
-  async function fromRequest(typed: string) {
+  async function fromRequest(typed: string, onMade: () => void) {
     const request = typed.trim()
-    if (request) await create('ai', docForRequest(request), { ki: request })
+    if (request) await create('ai', docForRequest(request), { ki: request }, onMade)
   }
 
   return {
