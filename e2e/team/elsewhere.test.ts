@@ -1,4 +1,5 @@
 import { demoPeople } from '@vandrel/local-server'
+import type { CaseRecord } from '@vandrel/shared/wire/cases'
 import type { TeamChannel } from '@vandrel/shared/wire/team'
 import { expect, test } from '../testing/fixtures'
 import { teamOn } from './teamPage'
@@ -33,6 +34,7 @@ test('photos for a channel can be saved when their writer was taken out of it be
 test('a firm’s message that is tapped in “Privat” leads to the firm', async ({ page, signIn, apiAs }) => {
   const api = await apiAs('owner')
   const { channels }: { channels: TeamChannel[] } = await (await api.get('/api/team/channels')).json()
+  const [project]: CaseRecord[] = await (await api.get('/api/cases')).json()
   await expect(await api.post('/api/spaces/personal', { data: {} })).toBeOK()
   await signIn('owner', '/heute')
   await page.getByRole('button', { name: demoPeople.owner.name }).click()
@@ -40,8 +42,12 @@ test('a firm’s message that is tapped in “Privat” leads to the firm', asyn
   await page.getByRole('menuitemradio', { name: 'Privat' }).click()
   await isThere
 
+  const toFirm = page.getByRole('button', { name: /^In „.+“ nachsehen$/ })
+  await page.goto(`/projekte/${project!.id}?tab=fristen`)
+  await expect(page.getByText('Dieses Projekt gibt es nicht.')).toBeVisible()
+  await expect(toFirm).toBeVisible()
   await page.goto(`/team/${channels[0]!.id}`)
   await expect(page.getByText('Diesen Kanal gibt es hier nicht')).toBeVisible()
-  await page.getByRole('button', { name: /^In „.+“ nachsehen$/ }).click()
+  await toFirm.click()
   await expect(teamOn(page).field).toBeVisible()
 })
