@@ -4,6 +4,7 @@ import {
   changeVatRate,
   countedPrice,
   countedQuantity,
+  isAddedDiscount,
   newPositionRow,
   positionRowTotal,
   positionsForSave,
@@ -77,4 +78,16 @@ it('taxes rows that name the rate of their document anew with it, and leaves the
   expect(rates()).toEqual([7, undefined, undefined, 0, 7])
   changeVatRate(store, 19)
   expect(rates()).toEqual([19, undefined, undefined, 0, 7])
+})
+
+it.each([
+  ['Nachlass', '50', true],
+  ['3 % Neukundenrabatt', '50', true],
+  ['abzgl. Rabatt', '50', true],
+  ['Nachlass', '-50', false],
+  ['Nachlass', '', false],
+  ['Theke, Rabatt schon abgezogen', '900', false],
+  ['Rabattmarken drucken', '90', false],
+])('finds of "%s" at "%s" that it is a discount on top: %s', (description, unitPrice, isOnTop) => {
+  expect(isAddedDiscount({ ...newPositionRow(), description, unitPrice })).toBe(isOnTop)
 })

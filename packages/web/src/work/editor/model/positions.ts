@@ -159,6 +159,16 @@ export function changeVatRate(store: Pick<PositionsStore, 'rows' | 'vatRate' | '
   store.vatRate = vatRate
 }
 
+const TAKEN_OFF = /nachla(?:ss|ß)|rabatt|skonto|abzüglich|abzgl|gutschrift|anzahlung|vorschuss|gezahlt/i
+const DISCOUNT = /^[^\p{L}]*(?:abzüglich|abzgl|\p{L}*(?:nachla(?:ss|ß)|rabatt|skonto))(?!\p{L})/iu
+
+/** Its price may have a minus, which an iPhone's figure keys lack. */
+export const mayTakeOff = ({ description }: PositionRow) => TAKEN_OFF.test(description)
+
+/** A discount that was typed without its minus: the customer would pay it on top. */
+export const isAddedDiscount = (row: PositionRow) =>
+  DISCOUNT.test(row.description) && (rowTotal(readFigures(row)) ?? 0) > 0
+
 /** Somebody has filled in figures, but without a description the row stays out of the sums. */
 export function isUncounted({ description, quantity, unitPrice }: PositionRow): boolean {
   return description.trim() === '' && (unitPrice.trim() !== '' || quantity.trim() !== '1')
