@@ -131,20 +131,17 @@ it('gives the very paper that was filed to whoever mails it by hand', async () =
   expect(load).toHaveBeenCalledWith('signed')
 })
 
-it('says before an offer is mailed that it isn’t issued, and to whom it is written', async () => {
+it('says before an offer is mailed to whom it is written, and that it isn’t issued or is cancelled', async () => {
   // A copy for the next customer still has the former one's address.
   const meta = { recipient: 'Jörg Weiß\nAm Bahndamm 3', recipientEmail: 'anna@hofer.example' }
-  const sheet = await show(MailDraftSheet, {
-    title: 'Schrank',
-    kind: 'offer',
-    meta,
-    sender: 'Ute',
-    isUnissued: true,
-  })
+  const offer = { title: 'Schrank', kind: 'offer', meta, sender: 'Ute' }
+  const sheet = await show(MailDraftSheet, { ...offer, status: 'draft' })
   expect(sheet.text()).toContain('an „Jörg Weiß“ gerichtet')
   expect(sheet.text()).toContain('steht quer „ENTWURF“')
-  await sheet.setProps({ isUnissued: false })
-  expect(sheet.text()).not.toContain('ENTWURF')
+  await sheet.setProps({ status: 'cancelled' })
+  expect(sheet.text()).toContain('storniert')
+  await sheet.setProps({ status: 'final' })
+  expect(sheet.text()).not.toMatch(/ENTWURF|storniert/)
 })
 
 it('says that there are two mail drafts when a letter is corrected after a lost answer', async () => {
