@@ -43,7 +43,8 @@ it('writes to those who live there today', () => {
     unit('Ahornweg 2', 'EG', { mieter: 'Kurz', auszug: '2026-03-12' }),
     unit('Ahornweg 2', 'OG', { mieter: 'Aksoy', auszug: '2026-03-11' }),
     unit('Ahornweg 2', 'DG'),
-    unit('Ahornweg 2', 'Laden', { mieter: 'Blum' }),
+    unit('Ahornweg 2', 'Laden', { mieter: 'Blum', einzug: '2026-03-12' }),
+    unit('Ahornweg 2', 'OG', { mieter: 'Roth', einzug: '2026-04-01' }),
   ]
   expect(serialLetterPrompt('Ahornweg 2', units, '2026-03-12')).toContain(
     'im Objekt „Ahornweg 2“: Kurz (EG), Blum (Laden). Ein',

@@ -26,7 +26,7 @@ export function groupUnitsByProperty(units: readonly HvUnit[]): PropertyGroup[] 
 /** Asks the assistant for a letter to everybody who lives there on that day. */
 export function serialLetterPrompt(objekt: string, units: readonly HvUnit[], day: string): string {
   const tenants = units
-    .filter(({ mieter, auszug }) => mieter && (!auszug || auszug >= day))
+    .filter(({ mieter, einzug, auszug }) => mieter && (einzug ?? day) <= day && (auszug ?? day) >= day)
     .map(({ mieter, einheit }) => `${mieter} (${einheit})`)
   const list = tenants.join(', ') || 'noch keine Mieter eingetragen'
   return `Entwirf einen Serienbrief an alle Mieter im Objekt „${objekt}“: ${list}. Ein Brief-Entwurf im Editor mit Platzhaltern für Name und Einheit, freundlich und kurz. Frag mich nach dem Anlass, wenn er fehlt. Nichts versenden.`
