@@ -1,4 +1,11 @@
-import { addMonths, formatEur, parseLooseAmount, readEuros, toEuros } from '@vandrel/shared'
+import {
+  addMonths,
+  formatEur,
+  normalizeSearchText,
+  parseLooseAmount,
+  readEuros,
+  toEuros,
+} from '@vandrel/shared'
 import type { RentalContract, RentKind } from '@vandrel/shared/wire/rental'
 
 export const RENT_KIND_LABELS: Readonly<Record<RentKind, string>> = {
@@ -46,3 +53,15 @@ export function raisedLately({ beginn, letzteErhoehung }: RentalContract, today:
 
 /** "03/2025" for a text that begins with a year and a month. */
 export const monthYearText = (text: string) => `${text.slice(5, 7)}/${text.slice(0, 4)}`
+
+/** Without what people write one way or the other: "Lindenstr. 4a" is "lindenstraße 4 a". */
+const placeKey = (text: string) =>
+  normalizeSearchText(text)
+    .replace(/str\b/g, 'strasse')
+    .replace(/(?<=\d) (?=[a-z]\b)/g, '')
+
+export const isSamePlace = (one: string, other: string) => placeKey(one) === placeKey(other)
+
+/** The house that is meant, as it stands in the list: spelled another way, it would be a second one, with costs of its own. */
+export const knownHouse = (typed: string, houses: readonly string[]) =>
+  houses.includes(typed) ? typed : (houses.find((house) => isSamePlace(house, typed)) ?? typed)
