@@ -24,7 +24,7 @@ const choice: RequestCardData = {
 export const samples = {
   document: {
     card: document,
-    answers: { 'GET /api/documents': { items: invoices.slice(0, 3), nextCursor: null } },
+    answers: { 'GET /api/documents': { items: invoices.slice(0, 3), nextCursor: null, total: 3 } },
   },
   onlyArchive: { card: { ...document, hint: undefined, sources: ['pick'] }, host: { canWrite: false } },
   choice: { card: choice },
