@@ -32,3 +32,10 @@ function copySelection(text: string): boolean {
     if (focused instanceof HTMLElement) focused.focus({ preventScroll: true })
   }
 }
+
+/** Spreadsheets and notebooks add a picture of what is copied to its words; a copied picture brings nothing but itself. */
+export function holdsText(data: DataTransfer | null): boolean {
+  const { body } = new DOMParser().parseFromString(data?.getData('text/html') ?? '', 'text/html')
+  for (const style of body.querySelectorAll('style')) style.remove()
+  return body.textContent.trim() !== ''
+}

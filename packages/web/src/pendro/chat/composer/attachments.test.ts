@@ -25,6 +25,6 @@ it.each([
       return filesFromClipboard(clipboard, new Date(2025, 2, 14, 9, 30, 5)).map(({ name }) => name)
     }
     expect(paste('<img src="https://example.org/a.png">')).toEqual(names)
-    expect(paste('<style>td {}</style><td>1.234,50 €</td>')).toEqual([]) // the cells themselves are wanted
+    expect(paste('<style>td {}</style><td>1.234,50 €</td>')).toEqual([]) // the words themselves are wanted
   }
 })

@@ -1,3 +1,4 @@
+import { holdsText } from '@/platform/clipboard'
 import { photoStamp } from '@/platform/photos'
 import { MAX_ATTACHMENTS } from '@/stores/chat/messages'
 
@@ -26,8 +27,8 @@ export function filesToAttach(attached: readonly File[], offered: readonly File[
 const NAMELESS = ['', 'image.png', 'blob']
 
 /** The files of a paste. Pictures without a name of their own are named after the moment. */
-export function filesFromClipboard(transfer: DataTransfer | null | undefined, now = new Date()): File[] {
-  if (!transfer || /<td/i.test(transfer.getData('text/html'))) return [] // a spreadsheet adds a picture of its cells
+export function filesFromClipboard(transfer: DataTransfer | null, now = new Date()): File[] {
+  if (!transfer || holdsText(transfer)) return []
   const files =
     transfer.files.length > 0
       ? Array.from(transfer.files)

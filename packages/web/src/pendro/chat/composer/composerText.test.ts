@@ -18,6 +18,7 @@ it.each([
   'max@firma|',
   'und/oder|',
   '80 € /Tag|',
+  '45,- /h|',
   '/rech |',
   '@ Max|',
   '@Max\nMu|',

@@ -23,9 +23,9 @@ export interface ComposerTrigger {
 
 /**
  * The last "@" or "/" that begins a word. Names hold blanks; behind a slash a blank shows that no action was meant, and
- * "45 € /h" is a price.
+ * "45 € /h" or "45,- /h" is a price.
  */
-const TRIGGER = /(?<!\S)(?:@(?!\s)|(?<![\d€]\s)\/(?=\S*$))((?:(?!\s[@/])[^\r\n]){0,40})$/
+const TRIGGER = /(?<!\S)(?:@(?!\s)|(?<!(?:[\d€-]|Euro|EUR)\s)\/(?=\S*$))((?:(?!\s[@/])[^\r\n]){0,40})$/
 
 export function findTrigger(text: string, caret: number): ComposerTrigger | null {
   const found = TRIGGER.exec(text.slice(0, caret))

@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core'
 import type { EditorProps, EditorView } from '@tiptap/pm/view'
 import { useFilePicker } from '@/design/search/useFilePicker'
+import { holdsText } from '@/platform/clipboard'
 import { openExternal } from '@/platform/links'
 import { toastError } from '@/stores/toasts'
 import { EDITOR_COMMANDS } from '../tools/commands'
@@ -10,13 +11,6 @@ const IMAGE_TYPES = 'image/png,image/jpeg,image/webp,image/gif,image/heic'
 
 const imagesIn = (data: DataTransfer | null) =>
   [...(data?.files ?? [])].filter(({ type }) => type.startsWith('image/'))
-
-/** A spreadsheet adds a picture of its cells to them; a copied picture brings nothing but itself. */
-function holdsText(data: DataTransfer | null): boolean {
-  const { body } = new DOMParser().parseFromString(data?.getData('text/html') ?? '', 'text/html')
-  for (const style of body.querySelectorAll('style')) style.remove()
-  return body.textContent.trim() !== ''
-}
 
 const linkAt = ({ target }: Event) => (target instanceof Element ? target.closest('a[href]') : null)
 

@@ -51,8 +51,8 @@ it('gives a pasted link our target and rel, and none of its own', () => {
 
 it('links an address while it is typed, but no two words without a blank', () => {
   const editor = open('<p></p>')
-  type(editor, 'Fertig.Es steht auf example.org ')
-  expect(editor.getHTML().match(/href="[^"]*"/g)).toEqual(['href="https://example.org"'])
+  type(editor, 'Fertig.Es steht auf www.Holz-Ehret.example.org ')
+  expect(editor.getHTML().match(/href="[^"]*"/g)).toEqual(['href="https://www.Holz-Ehret.example.org"'])
 })
 
 it('shows after saving and loading what it showed before, overlapping comments included', () => {
@@ -180,13 +180,15 @@ it.each([
   expect(pasted.getHTML()).toBe(`<p>${html}</p>`)
 })
 
-it('makes a list of typed points, but none of sums and days', () => {
+it('makes a list of typed points, but none of sums, days and floors', () => {
   const sums = open('<p></p>')
   type(sums, '+ 19 % MwSt.\n> 10 Stück\n- Griffe')
   expect(sums.getHTML()).toBe('<p>+ 19 % MwSt.</p><p>&gt; 10 Stück</p><ul><li><p>Griffe</p></li></ul>')
   const days = open('<p></p>')
-  type(days, '12. März Abnahme\n15. Apr. Rest')
-  expect(days.getHTML()).toBe('<p>12. März Abnahme</p><p>15. Apr. Rest</p>')
+  type(days, '12. März Abnahme\n1. Apr. Rest\n1. 3. Miete\n3. OG links')
+  expect(days.getHTML()).toBe(
+    '<p>12. März Abnahme</p><p>1. Apr. Rest</p><p>1. 3. Miete</p><p>3. OG links</p>',
+  )
   const points = open('<p></p>')
   type(points, '1. Maier\nMai ')
   expect(points.getHTML()).toBe('<ol><li><p>Maier</p></li><li><p>Mai </p></li></ol>')
@@ -204,11 +206,14 @@ it('makes lists of what a word processor pastes as paragraphs with markers', () 
 it('leaves out what is hidden in the spreadsheet or letter that something is pasted from', () => {
   const html = `<table><colgroup><col><col style='display:none'><col></colgroup>
     <tr><td colspan=3>Beschläge</td></tr><tr><td>Band</td><td>2,10 €</td><td>4,50 €</td></tr>
-    <tr style='display: none'><td>Marge</td><td></td><td>60 %</td></tr></table>
+    <tr><td rowspan=3>Griff</td><td>3,10 €</td><td>6,50 €</td></tr><tr><td>3,20 €</td><td>6,60 €</td></tr>
+    <tr style='display: none'><td>Marge</td><td>60 %</td></tr></table>
     <p>Festpreis<span style='mso-hide:all'>, notfalls 800 €</span></p>`
   const page = document.createElement('div')
   page.innerHTML = withoutHidden(html)
-  expect(page.textContent!.replace(/\s/g, '')).toBe('BeschlägeBand4,50€Festpreis')
+  expect(page.textContent!.replace(/\s/g, '')).toBe('BeschlägeBand4,50€Griff6,50€6,60€Festpreis')
+  const spans = [...page.querySelectorAll('td')].map(({ colSpan, rowSpan }) => `${colSpan} ${rowSpan}`)
+  expect(spans).toEqual(['2 1', '1 1', '1 1', '1 2', '1 1', '1 1'])
 })
 
 it('marks a photo before Backspace or Delete takes it, and writes on beside it', () => {

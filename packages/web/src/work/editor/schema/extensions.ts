@@ -25,13 +25,15 @@ export interface EditorExtensionOptions {
 }
 
 /**
- * "*so*" is set in italics, and "- " begins a list. But "40 * 50 * 20", "+ 19 % MwSt." and "> 10 Stück" would lose their
- * signs.
+ * "*so*" is set in italics, "- " and "1. " begin a list. But "40 * 50 * 20", "+ 19 % MwSt." and "> 10 Stück" would lose
+ * their signs, and "3. OG links" or "12. März" its number.
  */
 function exceptForSigns<Rule extends InputRule | PasteRule>(rule: Rule): Rule {
   const format = rule.handler as (found: { match: string[] }) => unknown
   const handler = (found: { match: string[] }) =>
-    /^\s|\s$|^\+$/.test(found.match.at(-1) ?? '') ? null : format(found)
+    /^\s|\s$|^\+$/.test(found.match.at(-1) ?? '') || /^(?!1\.)\d+\.\s/.test(found.match[0] ?? '')
+      ? null
+      : format(found)
   return Object.assign(rule, { handler })
 }
 

@@ -4,8 +4,8 @@ import { safeLinkHref } from '../model/safeValues'
 /** "example.org/preise", as it is typed: the framework asks before it puts a scheme in front. */
 const BARE_ADDRESS = /^[\p{L}\d][^:/]*(\/|$)/u
 
-/** "fertig.Es" lacks only a blank, and "10.20.30.40" is a number. */
-const NO_ADDRESS = /^[^:]*\.\p{Lu}|^[\d.]+(\/|$)/u
+/** "fertig.Es" lacks only a blank, unlike "www.Tischlerei-Kessler.de", and "10.20.30.40" is a number. */
+const NO_ADDRESS = /^[^.:@]+\.\p{Lu}\p{Ll}*$|^[\d.]+(\/|$)/u
 
 /** How links behave in every rich text of ours. */
 export const LINK_OPTIONS = {

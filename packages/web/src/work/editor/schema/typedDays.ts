@@ -2,10 +2,10 @@ import { Extension, InputRule } from '@tiptap/core'
 import { GERMAN_MONTHS } from '@vandrel/shared'
 
 const MONTH = new RegExp(
-  `^(?:${GERMAN_MONTHS.map((name) => `${name}|${name.slice(0, 3)}\\.`).join('|')})[ :,]$`,
+  `^(?:\\d+\\.|${GERMAN_MONTHS.map((name) => `${name}|${name.slice(0, 3)}\\.`).join('|')})[ :,]$`,
 )
 
-/** "12. März" begins no list: the day of the next line would stand behind a 13. */
+/** "1. März" and "1. 3." begin no list: the day of the next line would stand behind a 2. */
 export const typedDays = Extension.create({
   name: 'typedDays',
   addInputRules: () => [

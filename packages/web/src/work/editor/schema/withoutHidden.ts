@@ -1,6 +1,27 @@
 const isHidden = (element: Element) =>
   /display:\s*none|mso-hide:\s*all/i.test(element.getAttribute('style') ?? '')
 
+/** Takes the cells of hidden columns away. What spans several columns or rows only spans those that are left. */
+function removeHiddenCells(table: HTMLTableElement) {
+  const hiddenColumns = [...table.querySelectorAll('col')].flatMap((column) =>
+    Array<boolean>(column.span).fill(isHidden(column)),
+  )
+  const rows = [...table.rows]
+  const taken = rows.map(() => new Set<number>())
+  rows.forEach((row, at) => {
+    for (const cell of [...row.cells]) {
+      const below = rows.slice(at, at + cell.rowSpan)
+      let column = 0
+      while (taken[at]!.has(column)) column++
+      const columns = Array.from({ length: cell.colSpan }, () => column++)
+      below.forEach((_row, down) => columns.forEach((one) => taken[at + down]!.add(one)))
+      cell.colSpan = columns.filter((one) => !hiddenColumns[one]).length
+      cell.rowSpan = below.filter((one) => !isHidden(one)).length
+      if (columns.every((one) => hiddenColumns[one])) cell.remove()
+    }
+  })
+}
+
 /**
  * Spreadsheets and word processors also put on the clipboard what is hidden in them: beside the price, the customer would
  * read what the article has cost.
@@ -8,18 +29,7 @@ const isHidden = (element: Element) =>
 export function withoutHidden(html: string): string {
   if (!/display:\s*none|mso-hide/i.test(html)) return html
   const page = new DOMParser().parseFromString(html, 'text/html')
-  for (const table of page.querySelectorAll('table')) {
-    const hiddenColumns = [...table.querySelectorAll('col')].flatMap((column) =>
-      Array<boolean>(column.span).fill(isHidden(column)),
-    )
-    for (const { cells } of table.rows) {
-      let column = 0
-      for (const cell of [...cells]) {
-        if (hiddenColumns[column] && cell.colSpan === 1) cell.remove()
-        column += cell.colSpan
-      }
-    }
-  }
+  page.querySelectorAll('table').forEach(removeHiddenCells)
   for (const element of page.querySelectorAll('[style]')) if (isHidden(element)) element.remove()
   return page.body.innerHTML
 }

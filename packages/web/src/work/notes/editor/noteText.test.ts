@@ -30,6 +30,7 @@ it.each([
   ['/x', 0],
   ['und/oder', null],
   ['Leiste 12 € /m', null],
+  ['Leiste 12 Euro /m', null],
 ])('offers for "%s" %s building blocks', (text, count) => {
   const query = noteSlashQuery(text)
   expect(query === null ? null : filterNoteSlashItems(query).length).toBe(count)

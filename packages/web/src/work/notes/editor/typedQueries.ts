@@ -57,9 +57,9 @@ export function filterNoteSlashItems(query: string): NoteSlashItem[] {
   )
 }
 
-/** What follows a "/" at the end of the text; null when there is none. "45 € /h" is a price. */
+/** What follows a "/" at the end of the text; null when there is none. "45 € /h" or "45,- /h" is a price. */
 export const noteSlashQuery = (text: string) =>
-  /(?:^|(?<![\d€])\s)\/([\p{L}\d-]{0,20})$/u.exec(text)?.[1] ?? null
+  /(?:^|(?<![\d€-]|Euro|EUR)\s)\/([\p{L}\d-]{0,20})$/u.exec(text)?.[1] ?? null
 
 export const noteMentionQuery = (text: string) => /(?:^|\s)@([\p{L}\d. -]{0,30})$/u.exec(text)?.[1] ?? null
 
