@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { addToContext, contextChips, removeFromContext } from './contextChips'
+import { contextChips, removeFromContext } from './contextChips'
+import { addToContext } from './questionContext'
 
 it('keeps the ten newest documents, each once', () => {
   const context = { documentIds: [...'abcdefghij'], folderId: 'f' }
@@ -12,7 +13,7 @@ it('keeps the ten newest documents, each once', () => {
 
 it('names what it knows, and leaves no context once the last chip is gone', () => {
   const context = { documentIds: ['d'], folderId: 'f', caseId: 'c' }
-  const chips = contextChips(context, new Map([['c', 'Küche Hofer']]))
+  const chips = contextChips(context, new Map([['project:c', { label: 'Küche Hofer' }]]))
   expect(chips.map(({ label }) => label)).toEqual(['Geöffnetes Dokument', 'Küche Hofer', 'Ordner'])
   expect(removeFromContext(context, chips[0]!)).toStrictEqual({ folderId: 'f', caseId: 'c' })
   expect(removeFromContext(context, { kind: 'project', id: 'other' })).toEqual(context)

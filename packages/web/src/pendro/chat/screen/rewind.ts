@@ -2,7 +2,7 @@ import { undoBy } from '@/design/feedback/undoBy'
 import { useChatStore, type Rewound } from '@/stores/chat'
 import { confirm } from '@/stores/confirm'
 import { useToast } from '@/stores/toasts'
-import { addToContext } from '../composer/contextChips'
+import { addToContext } from '../composer/questionContext'
 
 const UNDO_MS = 8000
 
