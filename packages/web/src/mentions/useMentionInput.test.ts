@@ -111,6 +111,27 @@ it('picks for a quick typist only what fits the whole name', async () => {
   expect(mention.picked.value.map(({ label }) => label)).toEqual(['Levin Roth'])
 })
 
+it('keeps an Enter until the hits are there, or half a sentence went out, but none behind further words', async () => {
+  const { text, mention, type, press } = openField()
+  const sent: string[] = []
+  function enter() {
+    if (!press('Enter') && !mention.holdEnter(enter)) sent.push(text.value)
+  }
+  await type('Schau in @le', 0)
+  enter()
+  await vi.advanceTimersByTimeAsync(160)
+  expect([text.value, sent]).toEqual(['Schau in @Leyla Demir ', []])
+
+  search.mockResolvedValue({ groups: [] })
+  await type('Bin @daheim', 0)
+  enter()
+  expect(sent).toEqual([])
+  await vi.advanceTimersByTimeAsync(160)
+  await type('Um @fünf dann', 0)
+  enter()
+  expect(sent).toEqual(['Bin @daheim', 'Um @fünf dann'])
+})
+
 it('searches once the typing rests, and drops the older search', async () => {
   const { type } = openField()
   await type('@le', 100)

@@ -36,6 +36,7 @@ export function useMentionSearch({ query, kinds, skip, delayMs = 160, local }: M
   const found = shallowRef<MentionGroup[]>([])
   const loading = ref(false)
   const active = ref(0)
+  let held: (() => void) | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   const searches = latest()
 
@@ -59,12 +60,14 @@ export function useMentionSearch({ query, kinds, skip, delayMs = 160, local }: M
     const place = flat.value.findIndex(({ key }) => key === chosen)
     active.value = Math.max(0, place)
     loading.value = false
+    held?.()
   }
 
   watch(
     () => toValue(query) ?? null,
     (text) => {
       active.value = 0
+      held = undefined
       cancel()
       loading.value = text !== null
       found.value = text === null ? [] : stillFitting(found.value, text)
@@ -103,5 +106,15 @@ export function useMentionSearch({ query, kinds, skip, delayMs = 160, local }: M
     return true
   }
 
-  return { groups, flat, open, loading, active, current, onKey }
+  /**
+   * Keeps an Enter until the hits are there: it may be meant for them, and would send half a sentence. A second one, and
+   * one behind further words, is meant for the text.
+   */
+  function holdEnter(press: () => void) {
+    if (held || !loading.value || /\s/.test(toValue(query) ?? '')) return false
+    held = press
+    return true
+  }
+
+  return { groups, flat, open, loading, active, current, onKey, holdEnter }
 }
