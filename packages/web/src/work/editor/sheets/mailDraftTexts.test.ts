@@ -1,5 +1,6 @@
+import { makeText, paragraph } from '@vandrel/shared'
 import { expect, it } from 'vitest'
-import { areRecipientsValid, mailtoLink, proposedMail } from './mailDraftTexts'
+import { areRecipientsValid, mailtoLink, oddityOf, proposedMail } from './mailDraftTexts'
 
 it.each([
   ['invoice', { number: ' RE-1 ', subject: 'Rechnung' }, 'Rechnung RE-1', 'unsere Rechnung „Rechnung“'],
@@ -17,6 +18,16 @@ it.each([
     subject,
     body: expect.stringContaining(`anbei erhalten Sie ${phrase} als PDF.`),
   })
+})
+
+it.each([
+  ['draft', 'Fertig', 'steht quer „ENTWURF“'],
+  ['cancelled', 'Fertig', 'storniert'],
+  ['final', 'Fertig', undefined],
+  [undefined, '{{anrede}} ab {{termin}}, {{anrede}}', 'noch {{anrede}}, {{termin}}.'],
+] as const)('says what is odd about a PDF that is to be mailed: %s, %s', (status, text, odd) => {
+  const letter = { content: paragraph(makeText(text)), meta: {} }
+  expect(oddityOf(letter, status)).toEqual(odd && expect.stringContaining(odd))
 })
 
 it.each([

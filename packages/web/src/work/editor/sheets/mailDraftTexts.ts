@@ -1,5 +1,11 @@
-import { editorKindLabel, looseText, OUTGOING_DOC_KINDS } from '@vandrel/shared'
-import type { EditorDocKind, EditorDocMeta } from '@vandrel/shared/wire/editor'
+import {
+  docPlainText,
+  DRAFT_WATERMARK,
+  editorKindLabel,
+  looseText,
+  OUTGOING_DOC_KINDS,
+} from '@vandrel/shared'
+import type { BillingStatus, EditorDoc, EditorDocKind, EditorDocMeta } from '@vandrel/shared/wire/editor'
 
 export interface MailTexts {
   /** May hold several addresses. */
@@ -36,6 +42,21 @@ export function proposedMail(
       `Mit freundlichen Grüßen\n${sender}`,
     ].join('\n\n'),
   }
+}
+
+/** What its recipient would see on the PDF, though the mail speaks of a finished letter. */
+export function oddityOf(
+  { content, meta }: Pick<EditorDoc, 'content' | 'meta'>,
+  status?: BillingStatus,
+): string | undefined {
+  if (status === 'draft')
+    return `Noch nicht abgeschlossen: Auf dem PDF steht quer „${DRAFT_WATERMARK}“, und die Nummer fehlt.`
+  if (status === 'cancelled')
+    return 'Dieser Beleg ist storniert. Die Stornorechnung liegt als eigenes Dokument unter „Dokumente“.'
+  const gaps = `${looseText(meta.subject)}\n${docPlainText(content)}`.match(/\{\{[^{}\n]+\}\}/g)
+  return gaps
+    ? `Im Text steht noch ${[...new Set(gaps)].join(', ')}. Platzhalter füllt nur der Serienbrief aus.`
+    : undefined
 }
 
 /** A draft needs no recipient yet. */

@@ -131,17 +131,11 @@ it('gives the very paper that was filed to whoever mails it by hand', async () =
   expect(load).toHaveBeenCalledWith('signed')
 })
 
-it('says before an offer is mailed to whom it is written, and that it isn’t issued or is cancelled', async () => {
+it('says to whom a letter is written that is about to be mailed', async () => {
   // A copy for the next customer still has the former one's address.
   const meta = { recipient: 'Jörg Weiß\nAm Bahndamm 3', recipientEmail: 'anna@hofer.example' }
-  const offer = { title: 'Schrank', kind: 'offer', meta, sender: 'Ute' }
-  const sheet = await show(MailDraftSheet, { ...offer, status: 'draft' })
+  const sheet = await show(MailDraftSheet, { title: 'Schrank', kind: 'offer', meta, sender: 'Ute' })
   expect(sheet.text()).toContain('an „Jörg Weiß“ gerichtet')
-  expect(sheet.text()).toContain('steht quer „ENTWURF“')
-  await sheet.setProps({ status: 'cancelled' })
-  expect(sheet.text()).toContain('storniert')
-  await sheet.setProps({ status: 'final' })
-  expect(sheet.text()).not.toMatch(/ENTWURF|storniert/)
 })
 
 it('says that there are two mail drafts when a letter is corrected after a lost answer', async () => {
