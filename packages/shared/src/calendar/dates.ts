@@ -34,6 +34,12 @@ export const GERMAN_MONTHS = [
   'Dezember',
 ] as const
 
+/**
+ * The source of a pattern for what follows the number of a day, as in "12. März", "12. Mär." and "12. 3.". Such a line
+ * is no point of a list, whose next day would be counted on from it.
+ */
+export const WRITTEN_MONTH = String.raw`(?:\d+\.|${GERMAN_MONTHS.map((name) => String.raw`${name}|${name.slice(0, 3)}\.`).join('|')})(?![\da-zäöü])`
+
 /** The date on the device's own calendar. */
 export function todayIso(moment: Date = new Date()): string {
   // Not toISOString(): in UTC a German day begins one or two hours late.

@@ -21,6 +21,8 @@ it.each([
   ['lines of one paragraph', 'Guten Tag,  \r\n  danke\r\rTschüss', 'Guten Tag,/danke|Tschüss'],
   ['a list in one level', '- a\n  * b\n• c\n1. d', 'bulletList(a|b|c)|orderedList1(d)'],
   ['a list that goes on', '3) drei\n4) vier', 'orderedList3(drei|vier)'],
+  ['days as no list', '10. März\n10. Juni: Rest', '10. März/10. Juni: Rest'],
+  ['sums and names as a list', '1. 2.500 €\n2. Maier', 'orderedList1(2.500 €|Maier)'],
   [
     'to-dos apart from points',
     '- a\n- [x] b\n- [ ] c',

@@ -1,3 +1,4 @@
+import { WRITTEN_MONTH } from '../calendar/dates'
 import { parseInlineMarkdown } from './inlineMarkdown'
 import { emptyDoc, type RichTextNode } from './richText'
 import { heading, listItem, makeNode, makeText, paragraph, taskItem } from './richTextNodes'
@@ -12,7 +13,7 @@ const MARKDOWN_LINE_PATTERNS = {
   quote: /^ {0,3}> ?(.*)$/,
   task: /^\s*[-*+]\s+\[([ xX])\]\s+(.*)$/,
   bullet: /^\s*[-*+•]\s+(.*)$/,
-  ordered: /^\s*(\d{1,3})[.)]\s+(.*)$/,
+  ordered: new RegExp(String.raw`^\s*(\d{1,3})[.)](?!\s+${WRITTEN_MONTH})\s+(.*)$`),
 } as const
 
 /** Stands between the head of a table and its rows. */

@@ -57,6 +57,7 @@ describe('an answer', () => {
         { kind: 'ol', start: 3, items: [line('drei'), line('sieben')] },
       ],
     ],
+    ['10. März\n1. 7. Rest', [{ kind: 'p', lines: [line('10. März'), line('1. 7. Rest')] }]],
     [
       '> a\n>  b\nc',
       [

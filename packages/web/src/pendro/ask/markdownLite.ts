@@ -1,4 +1,5 @@
 /* The small markdown dialect of Pendro's answers. It gives records, never markup: an answer can't put a tag on the page. */
+import { WRITTEN_MONTH } from '@vandrel/shared'
 import { parseLiteInline, type LitePart } from './markdownInline'
 
 export { parseLiteInline, type LitePart }
@@ -13,7 +14,7 @@ export type LiteBlock =
 
 const HEADING = /^(#{1,3})\s+(.*)$/
 const QUOTE_MARK = /^\s*>\s?/
-const LIST_MARK = /^\s*(?:(\d{1,3})[.)]|[-•*])\s/
+const LIST_MARK = new RegExp(String.raw`^\s*(?:(\d{1,3})[.)](?!\s+${WRITTEN_MONTH})|[-•*])\s`)
 
 const linesOf = (text: string) => text.split(/\r\n?|\n/)
 const isBlank = (line: string) => line.trim() === ''

@@ -1,16 +1,12 @@
 import { Extension, InputRule } from '@tiptap/core'
-import { GERMAN_MONTHS } from '@vandrel/shared'
-
-const MONTH = new RegExp(
-  `^(?:\\d+\\.|${GERMAN_MONTHS.map((name) => `${name}|${name.slice(0, 3)}\\.`).join('|')})[ :,]$`,
-)
+import { WRITTEN_MONTH } from '@vandrel/shared'
 
 /** "1. März" and "1. 3." begin no list: the day of the next line would stand behind a 2. */
 export const typedDays = Extension.create({
   name: 'typedDays',
   addInputRules: () => [
     new InputRule({
-      find: MONTH,
+      find: new RegExp(`^${WRITTEN_MONTH}[ :,]$`),
       handler({ state, range, chain }) {
         const list = state.doc.resolve(range.from).node(-2)
         if (list?.type.name !== 'orderedList' || list.childCount > 1) return null
