@@ -4,11 +4,13 @@ import {
   changeVatRate,
   countedPrice,
   countedQuantity,
-  isAddedDiscount,
+  deductionHint,
   newPositionRow,
   positionRowTotal,
   positionsForSave,
   positionsFromData,
+  type PositionRow,
+  type PositionsStore,
 } from './positions'
 
 it.each([
@@ -81,13 +83,25 @@ it('taxes rows that name the rate of their document anew with it, and leaves the
 })
 
 it.each([
-  ['Nachlass', '50', true],
-  ['3 % Neukundenrabatt', '50', true],
-  ['abzgl. Rabatt', '50', true],
-  ['Nachlass', '-50', false],
-  ['Nachlass', '', false],
-  ['Theke, Rabatt schon abgezogen', '900', false],
-  ['Rabattmarken drucken', '90', false],
-])('finds of "%s" at "%s" that it is a discount on top: %s', (description, unitPrice, isOnTop) => {
-  expect(isAddedDiscount({ ...newPositionRow(), description, unitPrice })).toBe(isOnTop)
-})
+  ['Nachlass', '50', /kommt zur Summe dazu/],
+  ['3 % Neukundenrabatt', '50', /kommt zur Summe dazu/],
+  ['abzgl. Rabatt', '50', /kommt zur Summe dazu/],
+  ['Anzahlung vom 2.12.', '500', /kommt zur Summe dazu/],
+  ['Anzahlung vom 2.12.', '-500', /gehen 595,00.€ ab/],
+  ['Nachlass', '-50', undefined],
+  ['Nachlass', '', undefined],
+  ['Tür, Rabatt schon abgezogen', '900', undefined],
+  ['Rabattmarken drucken', '90', undefined],
+])(
+  'says of "%s" at "%s" what it does to the sum, where that may not be meant',
+  (description, unitPrice, hint) => {
+    const row = { ...newPositionRow(), description, unitPrice }
+    const store = (rows: PositionRow[], extras = {}) =>
+      ({ rows, vatRate: 19, extras }) as unknown as PositionsStore
+    const theke = { ...newPositionRow(), description: 'Theke', unitPrice: '1000' }
+    const said = deductionHint(store([theke, row]))
+    if (hint) expect(said).toMatch(hint)
+    else expect(said).toBeUndefined()
+    expect(deductionHint(store([theke, row], { billingType: 'gutschrift' }))).toBeUndefined()
+  },
+)

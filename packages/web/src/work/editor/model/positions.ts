@@ -1,8 +1,10 @@
 import {
+  computeInvoiceTotals,
   computePositionTotals,
   firstPresent,
   firstText,
   formatEur,
+  givesBack,
   isRecord,
   looseText,
   parseLooseAmount,
@@ -161,13 +163,30 @@ export function changeVatRate(store: Pick<PositionsStore, 'rows' | 'vatRate' | '
 
 const TAKEN_OFF = /nachla(?:ss|ß)|rabatt|skonto|abzüglich|abzgl|gutschrift|anzahlung|vorschuss|gezahlt/i
 const DISCOUNT = /^[^\p{L}]*(?:abzüglich|abzgl|\p{L}*(?:nachla(?:ss|ß)|rabatt|skonto))(?!\p{L})/iu
+const PREPAID =
+  /^(?:abzüglich|abzgl|bereits|schon|erhaltene|geleistete|[^\p{L}])*(?:anzahlung|vorschuss|abschlag|(?:abschlags|voraus|teil)zahlung|gezahlt|bezahlt)(?!\p{L})/iu
 
 /** Its price may have a minus, which an iPhone's figure keys lack. */
 export const mayTakeOff = ({ description }: PositionRow) => TAKEN_OFF.test(description)
 
-/** A discount that was typed without its minus: the customer would pay it on top. */
-export const isAddedDiscount = (row: PositionRow) =>
-  DISCOUNT.test(row.description) && (rowTotal(readFigures(row)) ?? 0) > 0
+/** What a discount or an advance payment does to the sum as a row, where something else was meant. */
+export function deductionHint({ rows, vatRate, extras }: PositionsStore): string | undefined {
+  if (givesBack(extras)) return undefined
+  const netOf = (row: PositionRow) => rowTotal(readFigures(row)) ?? 0
+  const isPrepaid = ({ description }: PositionRow) => PREPAID.test(description)
+  // An invoice may ask for nothing but the advance itself.
+  const isBill = rows.some((row) => netOf(row) > 0 && !isPrepaid(row))
+  for (const row of rows) {
+    const [net, name] = [netOf(row), `„${row.description.trim()}“`]
+    if (net > 0 && (DISCOUNT.test(row.description) || (isBill && isPrepaid(row))))
+      return `${name} kommt zur Summe dazu. Zum Abziehen schreib ein Minus davor, z. B. -${row.unitPrice}.`
+    if (net >= 0 || !isPrepaid(row)) continue
+    const alone = { ...extras, deductions: [], positions: positionsForSave([row]), vatRate }
+    const { gross } = computeInvoiceTotals(alone)
+    if (gross !== net) return `${name} zählt netto: Mit USt. gehen ${formatEur(-gross)} ab.`
+  }
+  return undefined
+}
 
 /** Somebody has filled in figures, but without a description the row stays out of the sums. */
 export function isUncounted({ description, quantity, unitPrice }: PositionRow): boolean {
