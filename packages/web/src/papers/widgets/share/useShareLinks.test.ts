@@ -42,7 +42,7 @@ it('asks a folder for a name and a password, sends both trimmed and once, and fo
     }),
     [], // the links known before
   )
-  expect([created.value, form.password]).toEqual([ANSWER, ''])
+  expect([created.value, form.recipient, form.password]).toEqual([ANSWER, '', ''])
 
   for (const isOpen of [false, true]) {
     open.value = isOpen

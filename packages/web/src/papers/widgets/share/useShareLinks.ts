@@ -84,7 +84,7 @@ export function useShareLinks(resource: Resource, open: Ref<boolean>) {
       // Shown under another title, the address would be sent to the wrong person.
       if (resourceId !== resource.resourceId) return
       created.value = answer
-      form.password = ''
+      form.recipient = form.password = '' // the next link is for somebody else, who would read this name
       links.value = [answer.link, ...links.value.filter(({ id }) => id !== answer.link.id)]
     } catch (failure) {
       if (resourceId === resource.resourceId && !isAbortError(failure))
