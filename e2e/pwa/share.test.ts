@@ -43,3 +43,19 @@ test('what was shared waits for its answer, also when more is shared or the page
   await page.waitForTimeout(1500) // what a closed page has left comes back within a second
   await expect(question).toBeHidden()
 })
+
+test('what was shared says where it goes, and goes along to another space', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await (await apiAs('owner')).post('/api/spaces/personal', { data: {} })
+  await signIn('owner', '/erfassen')
+  await page.waitForFunction(() => navigator.serviceWorker.controller)
+  await share(page, 'Befund Mutter.txt')
+  await expect(page.getByText('Es kommt dann in „Tischlerei Kessler“.')).toBeVisible()
+
+  await page.getByRole('button', { name: 'Lieber in „Privat“' }).click()
+  await expect(page.getByText('Es kommt dann in „Privat“.')).toBeVisible()
+  await expect(page.getByText('Befund Mutter.txt')).toBeVisible()
+})

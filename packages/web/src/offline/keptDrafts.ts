@@ -21,9 +21,10 @@ type Take<Draft> = (
 
 /**
  * Keeps what is written or attached and not sent yet: a photo may exist nowhere else, and phones close the page while
- * the camera is open. Each window has its own, so that nothing is sent from two.
+ * the camera is open. Each window has its own, so that nothing is sent from two. With `inAllSpaces`, they go along when
+ * their user changes to another space.
  */
-export function keptDrafts<Draft>(name: string) {
+export function keptDrafts<Draft>(name: string, { inAllSpaces = false } = {}) {
   const records = openDeviceDb<WindowDrafts<Draft>>(name, 'drafts', { keyPath: 'id' })
   const windows = createCaptureClaims()
   let id = newClientId()
@@ -37,10 +38,12 @@ export function keptDrafts<Draft>(name: string) {
       : records.delete(id))
   }
 
+  const isOwn = (record: WindowDrafts<Draft>, owner = sessionOwner()) =>
+    inAllSpaces ? record.userId === owner?.userId : isSameOwner(record, owner)
+
   /** This user's in windows that are closed, or open beside this one, the newest first. */
   async function inOtherWindows() {
-    const owner = sessionOwner()
-    const others = (await records.getAll()).filter((record) => record.id !== id && isSameOwner(record, owner))
+    const others = (await records.getAll()).filter((record) => record.id !== id && isOwn(record))
     return others.sort((one, other) => other.keptAt - one.keptAt)
   }
 

@@ -9,7 +9,8 @@ import { toastError, useToast } from '@/stores/toasts'
 
 type Undecided = Pick<SharedPayload, 'files' | 'clear'>
 
-const kept = keptDrafts<File>('vandrel-shared')
+/** Who sees that this is the wrong space for them changes over first. */
+const kept = keptDrafts<File>('vandrel-shared', { inAllSpaces: true })
 const shared = shallowRef<Undecided | null>(null)
 const sharing = ref(false)
 onSessionEnd(() => {
@@ -93,7 +94,7 @@ export function useShareIntake(add: (files: File[]) => Promise<File[]>) {
     toast.info('Verworfen – es wurde nichts hochgeladen.')
   }
 
-  void kept.takeLeft(askAgain)
+  if (useAuthStore().canWrite) void kept.takeLeft(askAgain)
 
   return { shared, sharing, sharedTitle, takeShared, acceptShared, rejectShared, askAgain }
 }
