@@ -10,6 +10,7 @@ const NAMES = [
   'TeamUnreadBadge',
   'CommandPalette',
   'SandboxBanner',
+  'SpaceBanner',
   'SiteModeBar',
   'HandwritingSheet',
   'NewSheet',
@@ -23,7 +24,7 @@ export type FramePartName = (typeof NAMES)[number]
 const loaderOf = byFileName(
   import.meta.glob<Component>([
     '../**/{ConversationList,NotificationBell,NotificationWatch,UploadStatus,TeamUnreadBadge,CommandPalette}.vue',
-    '../**/{SandboxBanner,SiteModeBar,HandwritingSheet,NewSheet,DropOverlay,GuideLayer}.vue',
+    '../**/{SandboxBanner,SpaceBanner,SiteModeBar,HandwritingSheet,NewSheet,DropOverlay,GuideLayer}.vue',
   ]),
 )
 

@@ -152,6 +152,20 @@ it('knows the private space when the app starts without network', async () => {
   await vi.waitFor(() => expect(spaces).toMatchObject({ inPersonal: true, companies: [items[0]] }))
 })
 
+it('knows that this is not the own firm when the app starts without network, and keeps nothing of the private space', async () => {
+  await useAuthStore().setSession(sessionIn('other'))
+  const other: SpaceEntry = { tenantId: 'other', kind: 'company', name: 'Brandt', home: false, current: true }
+  const items = [{ ...firm, current: false }, other, home]
+  vi.mocked(spacesApi.list).mockResolvedValue({ items, currentTenantId: 'other', hasPersonal: true })
+  const spaces = useSpacesStore()
+  await spaces.load()
+
+  spaces.reset()
+  vi.mocked(spacesApi.list).mockRejectedValue(noNetwork())
+  await spaces.load()
+  await vi.waitFor(() => expect(spaces).toMatchObject({ current: other, personal: null }))
+})
+
 it('offers what it knows when something else than the server answers', async () => {
   const spaces = useSpacesStore()
   await spaces.load()

@@ -69,7 +69,7 @@ export const useSpacesStore = defineStore('spaces', () => {
     hasPersonal.value = list.hasPersonal
   }
 
-  /** Without network, too, the screens must say that this is the private space. */
+  /** Without network, too, the screens must say in which space they are. */
   async function takeKept() {
     const isSameSession = watchSession()
     const kept = await loadCache<SpaceList>('spaces', auth.user?.id)
@@ -85,8 +85,9 @@ export const useSpacesStore = defineStore('spaces', () => {
       if (!Array.isArray(answer?.items)) throw unusableAnswer()
       take(answer)
       loaded.value = true
-      // In the firm, the device keeps no trace of the private space.
-      if (inPersonal.value) void saveCache('spaces', auth.user?.id, answer)
+      // In a firm, the device keeps no trace of the private space.
+      const kept = inPersonal.value ? answer : { ...answer, items: companies.value, hasPersonal: false }
+      if (inPersonal.value || current.value?.home === false) void saveCache('spaces', auth.user?.id, kept)
     } catch (failure) {
       reportUnless(failure, isApiError)
       if (!isAbortError(failure)) error.value = errorMessage(failure)
