@@ -216,6 +216,14 @@ describe('saving', () => {
     await expect(actions.ensureSaved()).rejects.toThrow('Gerade keine Verbindung')
   })
 
+  it('says what the reader of a downloaded PDF would wonder at', async () => {
+    vi.spyOn(editorDocsApi, 'file').mockResolvedValue(new Blob(['%PDF']))
+    onServer = { ...onServer, content: docOf('{{anrede}}') }
+    const { actions } = await openPane()
+    await actions.download('pdf')
+    expect(toastTexts()).toEqual([expect.stringContaining('Im Text steht noch {{anrede}}.')])
+  })
+
   it('prints no version that a colleague has corrected, and the shown one without a connection', async () => {
     printPage.mockClear()
     const { actions, shown } = await openPane()

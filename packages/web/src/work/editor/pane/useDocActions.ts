@@ -48,6 +48,8 @@ export interface DocActionOptions {
   finalizeAsk: Ref<number>
   showDetails: () => void
   snapshot: () => DocSnapshot | null
+  /** What the PDF's recipient would wonder at, in a sentence. */
+  oddity: () => string | null
   /** Names a date of the letter whose text means no day, so that the day from before still counts. */
   unreadDate: () => string | null
   loadLetterhead: (signal: AbortSignal) => Promise<void>
@@ -187,6 +189,8 @@ export function useDocActions(options: DocActionOptions) {
       if (!(await saved())) return
       const file = format === 'pdf' ? await pdfOf(id) : await editorDocsApi.file(id, format)
       downloadBlob(file, exportFileName(doc.title || title, format, doc.doc?.billing?.number))
+      const oddity = format === 'pdf' && options.oddity()
+      if (oddity) toast.info(oddity, { duration: FILED_TOAST_MS }) // it goes to the customer from another program
     })
 
   /** What is issued stays as it was filed, also when the firm's letterhead has changed since. */

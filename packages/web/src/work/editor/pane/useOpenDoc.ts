@@ -4,9 +4,11 @@ import { onOvertaken } from '@/api/changes'
 import { debounce } from '@/platform/debounce'
 import { useAuthStore } from '@/stores/auth'
 import { useLiveDraft } from '../assistant/useLiveDraft'
+import { billingStatus } from '../billing/billingTypes'
 import { wordCount } from '../model/docText'
 import { hasLiveFolderTables } from '../schema/liveTable'
 import { docOutline, type OutlineItem } from '../schema/outline'
+import { oddityOf } from '../sheets/mailDraftTexts'
 import { useLiveTables } from '../useLiveTables'
 import { useDocEventToasts } from './docEventToasts'
 import { UNTITLED } from './saveStatus'
@@ -101,6 +103,11 @@ export function useOpenDoc(handlers?: EditorProps) {
     /** What is issued goes out as it was filed. */
     mailable: computed(() => editable.value || (auth.canWrite && billingLocked.value)),
     isBillingKind,
+    /** What the PDF's recipient would wonder at, in a sentence. */
+    oddity() {
+      const letter = snapshot()
+      return letter && oddityOf(letter, isBillingKind.value ? billingStatus(billing.value) : undefined)
+    },
     titleText: computed(() => doc.title.trim() || UNTITLED),
     liveDraft,
     liveTables,

@@ -23,7 +23,7 @@ it.each([
 it.each([
   ['draft', 'Fertig', 'steht quer „ENTWURF“'],
   ['cancelled', 'Fertig', 'storniert'],
-  ['final', 'Fertig', undefined],
+  ['final', 'Fertig', null],
   [undefined, '{{anrede}} ab {{termin}}, {{anrede}}', 'noch {{anrede}}, {{termin}}.'],
 ] as const)('says what is odd about a PDF that is to be mailed: %s, %s', (status, text, odd) => {
   const letter = { content: paragraph(makeText(text)), meta: {} }

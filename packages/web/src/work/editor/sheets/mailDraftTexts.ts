@@ -48,7 +48,7 @@ export function proposedMail(
 export function oddityOf(
   { content, meta }: Pick<EditorDoc, 'content' | 'meta'>,
   status?: BillingStatus,
-): string | undefined {
+): string | null {
   if (status === 'draft')
     return `Noch nicht abgeschlossen: Auf dem PDF steht quer „${DRAFT_WATERMARK}“, und die Nummer fehlt.`
   if (status === 'cancelled')
@@ -56,7 +56,7 @@ export function oddityOf(
   const gaps = `${looseText(meta.subject)}\n${docPlainText(content)}`.match(/\{\{[^{}\n]+\}\}/g)
   return gaps
     ? `Im Text steht noch ${[...new Set(gaps)].join(', ')}. Platzhalter füllt nur der Serienbrief aus.`
-    : undefined
+    : null
 }
 
 /** A draft needs no recipient yet. */
