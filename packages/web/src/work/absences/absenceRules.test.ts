@@ -7,7 +7,9 @@ import {
   balanceChanges,
   balanceToForm,
   fillNoticeTemplate,
+  otherWeekText,
   profileLine,
+  profileToForm,
   toggleWeekday,
 } from './rules/profileForm'
 import { rulesOf, rulesProblems, rulesToForm } from './rules/rulesForm'
@@ -111,4 +113,16 @@ it.each([
   [{ retentionYears: '11' }, { retentionYears: '1 bis 10 Jahre.' }],
 ])('checks the rules %o', (typed, problems) => {
   expect(rulesProblems(rulesOf({ ...rulesToForm(ABSENCE_POLICY_DEFAULTS), ...typed }))).toEqual(problems)
+})
+
+it.each([
+  ['goes to three days a week', 28, {}, /Bei 3 entspricht das 16,8 Tagen/],
+  ['has new ones for them', 28, { annualDays: '17' }, null],
+  ['works as before', 28, { weekdays: [1, 2, 3, 4, 5] }, null],
+  ['has those of the firm, which are converted', null, {}, null],
+])('says what somebody’s own days of leave come to who %s', (_case, annualDays, changes, text) => {
+  const profile = absenceProfileOf({ annualDays })
+  const said = otherWeekText(profile, { ...profileToForm(profile), weekdays: [1, 2, 3], ...changes })
+  if (text) expect(said).toMatch(text)
+  else expect(said).toBeNull()
 })

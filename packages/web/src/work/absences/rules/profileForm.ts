@@ -46,6 +46,14 @@ export const profileChanges = (form: ProfileForm): ProfileChanges => ({
   endDate: form.endDate || null,
 })
 
+/** Only the firm's days are converted: somebody's own stay what they were in another week, until they are typed anew. */
+export function otherWeekText(opened: ProfileChanges, form: ProfileForm): string | null {
+  const { annualDays } = opened
+  const [before, now] = [opened.weekdays.length, form.weekdays.length]
+  if (annualDays === null || before === now || profileChanges(form).annualDays !== annualDays) return null
+  return `${formatDays(annualDays)} Tage galten für ${before} Arbeitstage in der Woche. Bei ${now} entspricht das ${formatDays((annualDays * now) / before)} Tagen.`
+}
+
 export const balanceToForm = (balance: BalanceChanges) => ({
   carryoverDays: numberToType(balance.carryoverDays),
   carryoverExpires: balance.carryoverExpires,
