@@ -22,7 +22,7 @@ const sources = {
   now: Date.now,
   profile: (): Promise<{ hints?: { offlineStock?: unknown } }> => profileApi.get(),
   wifi: isOnWifi as () => boolean | Promise<boolean>,
-  projects: () => api.cases.list({ status: 'active', limit: MOST_ENTRIES }),
+  projects: () => api.cases.list({ status: 'active' }),
   forms: () => api.forms.list(),
   actions: () => actionsApi.library({ offline: true, hidden: false, limit: MOST_ENTRIES }),
 }

@@ -116,7 +116,7 @@ export const chatApi = {
 
   folders: (signal?: AbortSignal) => ablageApi.folders.list(signal),
   dropzones: (signal?: AbortSignal) => ablageApi.dropzones.choices(signal),
-  cases: (signal?: AbortSignal) => api.cases.list({ status: 'active', limit: 200 }, signal),
+  cases: (signal?: AbortSignal) => api.cases.list({ status: 'active' }, signal),
   moveToFolder: (folderId: string, documentIds: string[]) =>
     ablageApi.folders.moveDocuments(folderId, documentIds),
   uploadToDropzone: (zoneId: string, file: Blob, name: string, fields: Record<string, string | null> = {}) =>
