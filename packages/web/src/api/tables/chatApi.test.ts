@@ -37,3 +37,13 @@ it('names the project of a filing zone that each building site has', async () =>
     'Post',
   ])
 })
+
+it('knows the open deadlines and tasks also where those done long ago fill the list', async () => {
+  const done = Array.from({ length: 500 }, (_, at) => ({ id: `done-${at}` }))
+  const server = await startTestServer(({ url }) => (url.includes('status=all') ? done : [{ id: 'open' }]))
+  onTestFinished(async () => void (await server.close()))
+  setApiBaseUrl(server.url)
+
+  for (const list of [chatApi.deadlines, chatApi.tasks])
+    expect((await list()).map(({ id }) => id)).toEqual(expect.arrayContaining(['done-0', 'open']))
+})

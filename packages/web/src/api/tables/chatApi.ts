@@ -18,13 +18,21 @@ import { apiRequest } from '../client'
 import { formOf } from '../formOf'
 import { path } from '../path'
 import { inList, post } from '../post'
+import type { Query } from '../serverAddress'
 import { streamEvents, type StreamEvent } from '../stream'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 import { ablageApi } from './ablageApi'
 import { api } from './api'
 
 const MAILS_MAX = 20
-const EVERY_STATUS = { status: 'all', limit: 500 }
+const MOST_LISTED = 500
+
+/** The server cuts a longer list off: after some years, all that it holds may be done long ago. */
+async function withAllOpen<Item>(list: (query: Query) => Promise<Item[]>): Promise<Item[]> {
+  const listed = usableList(await list({ status: 'all', limit: MOST_LISTED }))
+  if (listed.length < MOST_LISTED) return listed
+  return [...listed, ...usableList(await list({ status: 'open', limit: MOST_LISTED }))]
+}
 
 /** Comes with the card that writes mails: the first screen does without. */
 const mailbox = async () => (await import('./mailApi')).mailApi
@@ -94,8 +102,8 @@ export const chatApi = {
     post<ActionRunResult>(path`/api/actions/${id}/run`, body, 'same').then(usableRecord),
 
   document: (id: string, signal?: AbortSignal) => api.documents.get(id, signal),
-  deadlines: (signal?: AbortSignal) => api.deadlines.list(EVERY_STATUS, signal).then(usableList),
-  tasks: (signal?: AbortSignal) => api.tasks.list(EVERY_STATUS, signal).then(usableList),
+  deadlines: () => withAllOpen(api.deadlines.list),
+  tasks: () => withAllOpen(api.tasks.list),
   caseDetail: (id: string, signal?: AbortSignal) => api.cases.get(id, signal).then(usableRecord),
   folderTable: (id: string, limit = 8, signal?: AbortSignal) =>
     ablageApi.folders.table(id, { limit }, signal),
