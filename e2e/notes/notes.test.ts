@@ -32,6 +32,16 @@ test('a page gets a picture, a mention and a check list, whose ticks are those o
   await notes.button('Bild einfügen').click()
   await (await choosing).setFiles({ name: 'wand.png', mimeType: 'image/png', buffer: PICTURE })
   await expect(notes.text.getByRole('img', { name: 'wand.png' })).toBeVisible()
+  await notes.text.evaluate(
+    (prose, bytes) => {
+      const clipboardData = new DataTransfer()
+      clipboardData.setData('text/html', '<img src="https://example.org/plan.png">')
+      clipboardData.items.add(new File([Uint8Array.from(bytes)], 'plan.png', { type: 'image/png' }))
+      prose.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+    },
+    [...PICTURE],
+  )
+  await expect(notes.text.getByRole('img', { name: 'plan' })).toHaveAttribute('src', /^data:/)
 
   const blocks = page.getByRole('listbox', { name: 'Baustein einfügen' }).getByRole('option')
   await page.keyboard.type('/')

@@ -14,6 +14,7 @@ import { ignoring } from '@/platform/failures'
 import { latest } from '@/platform/latest'
 import { onAppResume } from '@/platform/network'
 import { useToast } from '@/stores/toasts'
+import { pageHandlers } from '@/work/editor/pane/pageInput'
 import { rememberPage } from '../sync/loadThroughCache'
 import { turnBackOp, type NoteOp } from '../sync/noteOps'
 import { withTodo } from '../todos/todoLabels'
@@ -56,12 +57,13 @@ export function useNoteText({
   const isWhole = ref(first.isWhole)
   const canWrite = computed(() => note().canWrite && isWhole.value)
 
-  const editor = new Editor({
+  const editor: Editor = new Editor({
     extensions,
     content: first.content,
     editable: canWrite.value,
     editorProps: {
       handleKeyDown,
+      handlePaste: pageHandlers(() => editor).handlePaste,
       scrollMargin: { top: 130, bottom: 80, left: 0, right: 0 }, // clear of the bars that stay on screen
       attributes: {
         class: 'ed-prose note-prose',
