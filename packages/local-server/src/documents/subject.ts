@@ -1,4 +1,4 @@
-import { isDocTypeId } from '@vandrel/shared'
+import { isDocTypeId, listSearch, searchableText } from '@vandrel/shared'
 import type { Party } from '@vandrel/shared/wire/cases'
 import type { TrashManyResult } from '@vandrel/shared/wire/documentRecord'
 import type { DocumentListPage } from '@vandrel/shared/wire/documents'
@@ -175,10 +175,10 @@ export default {
     /** Only senders of papers that the caller may see: a name can tell enough. */
     api.get('/parties', (c) => {
       const { session } = c.var
-      const wanted = (c.req.query('q') ?? '').trim().toLowerCase()
+      const isMeant = listSearch(c.req.query('q') ?? '')
       const visible = documents(session)
       const found = parties(session)
-        .list(({ name }) => name.toLowerCase().includes(wanted))
+        .list(({ name }) => isMeant(searchableText(name)))
         .map((party): Party => ({
           ...party,
           documentCount: visible.where('senderId', party.id).filter(counts).length,

@@ -2,10 +2,11 @@ import {
   initials,
   isMentionKind,
   isRecord,
+  listSearch,
   MENTION_KIND_LABELS,
   MENTION_SEARCH_LIMITS,
   NO_ACCESS_LABEL,
-  normalizeSearchText,
+  searchableText,
   type MentionKind,
 } from '@vandrel/shared'
 import type { FoundMentions, MentionItem } from '@vandrel/shared/wire/mentions'
@@ -26,13 +27,13 @@ export default {
 
   routes(api) {
     api.get('/mentions', (c) => {
-      const wanted = normalizeSearchText((c.req.query('q') ?? '').slice(0, MENTION_SEARCH_LIMITS.query))
+      const isMeant = listSearch((c.req.query('q') ?? '').slice(0, MENTION_SEARCH_LIMITS.query))
       const kinds = (c.req.query('kinds')?.split(',') ?? Object.keys(SOURCES)).filter(isMentionKind)
       const found = kinds.map((kind): FoundMentions => ({
         kind,
         title: MENTION_KIND_LABELS[kind],
         items: (SOURCES[kind]?.(c.var.session) ?? [])
-          .filter(({ label }) => normalizeSearchText(label).includes(wanted))
+          .filter(({ label }) => isMeant(searchableText(label)))
           .slice(0, MENTION_SEARCH_LIMITS.perKind)
           .map((one) => itemOf(kind, one)),
       }))

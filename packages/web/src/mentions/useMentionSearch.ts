@@ -1,4 +1,4 @@
-import { normalizeSearchText, type MentionKind } from '@vandrel/shared'
+import { listSearch, searchableText, type MentionKind } from '@vandrel/shared'
 import { computed, onScopeDispose, ref, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { isApiError } from '@/api/errors'
 import { reportUnless } from '@/platform/failures'
@@ -20,13 +20,11 @@ export interface MentionSearchOptions {
 
 /** What stays until the next answer: a quick Enter must not link a hit that no longer fits what is typed. */
 function stillFitting(groups: readonly MentionGroup[], text: string): MentionGroup[] {
-  const typed = normalizeSearchText(text)
+  const isMeant = listSearch(text)
   return groups
     .map((group) => ({
       ...group,
-      items: group.items.filter(({ label, hint }) =>
-        normalizeSearchText(`${label} ${hint ?? ''}`).includes(typed),
-      ),
+      items: group.items.filter(({ label, hint }) => isMeant(searchableText(`${label} ${hint ?? ''}`))),
     }))
     .filter(({ items }) => items.length > 0)
 }
