@@ -1,4 +1,4 @@
-import { normalizeSearchText } from '@vandrel/shared'
+import { listSearch, normalizeSearchText, searchableText } from '@vandrel/shared'
 import type { PrivacySubject, PrivacySubjectQuery } from '@vandrel/shared/wire/privacy'
 import type { Session } from '../core/session'
 import { deadlines, type StoredDeadline } from '../deadlines/deadlines'
@@ -27,10 +27,9 @@ export interface Findings {
 }
 
 export function findSubjects(session: Session, search: string): PrivacySubject[] {
-  const wanted = normalizeSearchText(search)
-  if (wanted.length < 2) return []
-  const matches = (...words: (string | null)[]) =>
-    words.some((text) => text && normalizeSearchText(text).includes(wanted))
+  if (normalizeSearchText(search).length < 2) return []
+  const isMeant = listSearch(search)
+  const matches = (...words: (string | null)[]) => words.some((text) => text && isMeant(searchableText(text)))
   const members = [...colleaguesOf(session), ...formerColleaguesOf(session)]
     .filter(({ account: { name, email, loginName } }) => matches(name, email, loginName))
     .map(({ account: { id, name, email } }) => ({ id, kind: 'member' as const, name, email }))
