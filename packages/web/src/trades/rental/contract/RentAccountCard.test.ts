@@ -35,3 +35,19 @@ it('books no rent on top of a colleague’s that the account has taken in above 
   }
   expect([await press(), await press()]).toEqual([0, 1])
 })
+
+it('tells of the month that a late tenant still owes while this month’s payment is typed', async () => {
+  const late = { month: '2020-01', offenCents: 29_250, ueberfaellig: true }
+  const account = accountWith(0)
+  const card = mount(RentAccountCard, {
+    props: {
+      account: { ...account, stand: [late, ...account.stand] } as RentAccount,
+      reload: () => Promise.resolve(),
+    },
+    global: { plugins: [createRouter({ history: createMemoryHistory(), routes: [] }), iconPlugin] },
+  })
+  const says = () => /Für 01\/2020 fehlen noch 292,50/.test(card.text())
+  expect(says()).toBe(false)
+  await card.getComponent(EInput).setValue('292,50')
+  expect(says()).toBe(true)
+})
