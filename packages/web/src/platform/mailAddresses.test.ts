@@ -14,4 +14,5 @@ it.each([
   ],
   ['anna.roth.example, Jörg <j@huber.example>', 'anna.roth.example, j@huber.example'], // to be refused, not dropped
   [' a@nord.example b', ' a@nord.example b'],
+  ['\u202aa@nord.example\u202c', 'a@nord.example'],
 ])('reads %s', (pasted, addresses) => expect(withoutNames(pasted)).toBe(addresses))

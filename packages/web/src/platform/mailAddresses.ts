@@ -4,5 +4,8 @@
  */
 const NAMED_ADDRESS = /(^|[;,])(?:"[^"]*"|[^";<‹@.]|\.(?!\S))*[<‹]\s*([^\s<>‹›]+@[^\s<>‹›]+)\s*[>›]/g
 
+/** Also without the marks that nobody sees, which contacts put around what is copied from them. */
 export const withoutNames = (addresses: string): string =>
-  addresses.replace(NAMED_ADDRESS, (_all, separator, address) => (separator ? `${separator} ` : '') + address)
+  addresses
+    .replace(/\p{Cf}/gu, '')
+    .replace(NAMED_ADDRESS, (_all, separator, address) => (separator ? `${separator} ` : '') + address)
