@@ -25,11 +25,16 @@ test('a weekly job is planned, run at once and read with Pendro', async ({ page,
   const result = page.getByRole('dialog', { name: 'Ergebnis: Montags die Rechnungen' })
   await expect(result).toContainText('€')
   await expect(result).not.toContainText('**')
-  await result.getByRole('button', { name: 'Im Pendro „Zeitplan“ ansehen' }).click()
+  const toPendro = result.getByRole('button', { name: 'Im Pendro „Zeitplan“ ansehen' })
+  await toPendro.click()
   await expect(page).toHaveURL(/\/c\//)
-  await expect(
-    page.getByRole('article', { name: /^Du: Zeig mir die offenen Eingangsrechnungen/ }),
-  ).toBeVisible()
+  const question = page.getByRole('article', { name: /^Du: Zeig mir die offenen Eingangsrechnungen/ })
+  await expect(question).toHaveCount(1)
+
+  await page.goBack()
+  await job.getByRole('button', { name: 'Jetzt ausführen' }).click()
+  await toPendro.click()
+  await expect(question).toHaveCount(2) // each run answers there
 })
 
 test('a job that is off is not said to be planned when it is changed', async ({ page, signIn }) => {

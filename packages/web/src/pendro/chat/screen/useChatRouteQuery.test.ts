@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { onMounted } from 'vue'
+import { sampleFetch } from '@/pendro/cards/sampleKit'
 import { useChatStore } from '@/stores/chat'
 import { makeAnswerPlaceholder } from '@/stores/chat/messages'
 import { stashPendingAction } from '@/stores/chat/pendingAction'
@@ -93,6 +94,18 @@ it('reads aloud also when the notice is tapped in the chat', async () => {
   await router.push('/c/c1?vorlesen=1')
   await settle()
   expect(speakMessage).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ text: 'Antwort' }))
+})
+
+it('reads today’s answer of a planned job aloud where yesterday’s still stands', async () => {
+  const { speakMessage, router, settle, fetch } = await visit('/c/c1')
+  const today = {
+    ...answers['GET /api/conversations/c1'],
+    messages: [stored('assistant', 'Heute: 3 Fristen')],
+  }
+  fetch.mockImplementation(sampleFetch({ ...answers, 'GET /api/conversations/c1': today }))
+  await router.push('/c/c1?vorlesen=1')
+  await settle()
+  expect(speakMessage).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ text: 'Heute: 3 Fristen' }))
 })
 
 it('gives a new conversation its address after another could not be opened', async () => {

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, watch } from 'vue'
+import { computed, watch } from 'vue'
 import { useRoute, useRouter, type RouteLocationRaw } from 'vue-router'
 import { LONGEST_QUESTION } from '@/pendro/ask/questionLength'
 import { useChatStore } from '@/stores/chat'
@@ -84,27 +84,24 @@ export function useChatRouteQuery(openCamera: () => void, startDictation: (prefi
   }
   watch([() => route.query.q, () => route.query.kamera, () => route.query.diktat], consumeQuery)
 
-  let stopWaiting = () => {}
-  onScopeDispose(() => stopWaiting())
-
-  function readLatestAnswer() {
-    stopWaiting()
+  const isThreadShown = () => !chat.opening && chat.hasMessages
+  let readsUntil = 0
+  watch(isThreadShown, (isShown) => {
+    if (!isShown || Date.now() > readsUntil) return
+    readsUntil = 0
     const answer = chat.messages.findLast(({ role, text }) => role === 'assistant' && text.trim())
     if (answer) void chat.speakMessage(answer)
-  }
+  })
 
   function readAloudFromQuery() {
     if (route.query.vorlesen !== '1') return
     void dropFromQuery(['vorlesen'])
-    const isThreadShown = () => !chat.opening && chat.hasMessages
-    if (isThreadShown()) return readLatestAnswer()
-
-    const stopWatching = watch(isThreadShown, readLatestAnswer)
-    const timer = setTimeout(stopWatching, READ_ALOUD_WAIT_MS)
-    stopWaiting = () => {
-      stopWatching()
-      clearTimeout(timer)
-    }
+    readsUntil = Date.now() + READ_ALOUD_WAIT_MS
+    // A planned job answers in one conversation each time: what is held of it may be yesterday's.
+    const id = chat.activeId
+    if (!id || !isThreadShown()) return
+    chat.startNew()
+    void chat.open(id)
   }
   watch(() => route.query.vorlesen, readAloudFromQuery) // a notice can be tapped in the chat, too
 
