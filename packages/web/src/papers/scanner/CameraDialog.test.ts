@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto'
 import { Blob, File } from 'node:buffer'
 import { DOMWrapper, flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { IDBFactory } from 'fake-indexeddb'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { jpegBytes } from '@/testing/pictures'
 // Compiled before the first test: on a busy machine that takes longer than a test may.
 import './CameraDialog.vue'
@@ -17,7 +17,9 @@ const { chooseFiles, loadCases, loadFolders, knownCases } = vi.hoisted(() => ({
 }))
 vi.mock('@/platform/files', () => ({ pickFiles: chooseFiles }))
 vi.mock('@/api/tables/chatApi', () => ({ chatApi: { cases: loadCases, folders: loadFolders } }))
-vi.mock('@/stores/cases', () => ({ useCasesStore: () => ({ active: knownCases, fetchList: () => {} }) }))
+vi.mock('@/stores/cases', () => ({
+  useCasesStore: () => ({ active: knownCases, list: knownCases, fetchList: () => {} }),
+}))
 vi.mock('@/stores/offline', () => ({ useOfflineStore: () => ({ online: true }) }))
 vi.mock('@/stores/auth', () => ({ useAuthStore: () => ({ user: { id: userId } }) }))
 // Nothing draws here: every page is its own photo.
@@ -50,6 +52,7 @@ async function startApp({
   mode?: 'pick'
   most?: number
   place?: string
+  caseId?: string
   onDone?: (result: ScanResult) => void
 } = {}) {
   dialog?.unmount()
@@ -129,6 +132,15 @@ it.each([
   await press('2 Seiten ablegen')
 
   expect(done).toMatchObject([{ files: [{}, {}], target: { kind: 'project', id: 'c1', name: 'Küche Vogt' } }])
+})
+
+it('names the project that one talks about with Pendro: what he gets is filed there', async () => {
+  knownCases.push({ id: 'hofer', name: 'Küche Hofer' })
+  onTestFinished(() => void knownCases.splice(0))
+  await startApp({ caseId: 'hofer' })
+  await addFromGallery(jpeg(800))
+  expect(control('Pendro')?.attributes('aria-checked')).toBe('true')
+  expect(screen.text()).toContain('Projekt Küche Hofer')
 })
 
 it('tells folders of one name apart: a bill went into the other year’s invoices', async () => {

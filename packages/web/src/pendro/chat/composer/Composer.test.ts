@@ -164,3 +164,17 @@ describe('hands-free', () => {
     expect(chat.handsFree).toBe(false)
   })
 })
+
+describe('a paper that is handed in while one talks about a project', () => {
+  it('is seen to go there, and need not', async () => {
+    const { chat, wrapper, settle } = mountComposer()
+    chat.setContext(null)
+    vi.spyOn(chat, 'activeConversation', 'get').mockReturnValue({ caseId: 'hofer' } as never)
+    wrapper.vm.addFiles([new File(['x'], 'Rechnung.txt')])
+    await settle()
+    expect(chat.context).toEqual({ caseId: 'hofer' })
+
+    await wrapper.get('[aria-label="Bezug „Projekt“ lösen"]').trigger('click')
+    expect(chat.context).toBeNull()
+  })
+})

@@ -81,11 +81,12 @@ export async function handOverFiles(
   }
 }
 
+/** With `caseId` null, the files go to no other project than the one that the question is about. */
 export function sendFiles(files: readonly File[], text: string, options: SendOptions) {
   const chat = useChatStore()
   const { context = chat.context } = options
   // A paper that is handed in while one talks about a project belongs there, too.
-  const isForProject = files.length > 0 && !options.caseId
+  const isForProject = files.length > 0 && options.caseId === undefined
   const caseId = context?.caseId ?? (isForProject ? chat.activeConversation?.caseId : null)
   const sent = caseId ? { ...options, context: { ...context, caseId } } : options
   return handOverFiles(files, uploadFieldsFor(text, sent), (carried) => chat.send(text, carried, sent))
