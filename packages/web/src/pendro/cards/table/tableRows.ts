@@ -1,4 +1,4 @@
-import { listSearch, searchableText } from '@vandrel/shared'
+import { GERMAN_MONTHS, listSearch, searchableText } from '@vandrel/shared'
 import type { TableCell } from '@vandrel/shared/wire/figureCards'
 import { EMPTY_CELL, formatTableCell, isFilled, parseNumericCell, type ColumnFormat } from './tableCells'
 
@@ -24,6 +24,9 @@ export function tableSortKey(cell: TableCell): number | string | null {
   const text = String(cell)
   const [, day, month, year] = /^(\d{1,2})\.(\d{1,2})\.(\d{4})$/.exec(text.trim()) ?? []
   if (year) return Number(year) * 10_000 + Number(month) * 100 + Number(day)
+  const [, name = '', yearOfMonth] = /^(\p{L}+) (\d{4})$/u.exec(text.trim()) ?? []
+  const place = GERMAN_MONTHS.findIndex((month) => month === name) + 1
+  if (place) return Number(yearOfMonth) * 10_000 + place * 100
   return parseNumericCell(text) ?? text.toLocaleLowerCase('de')
 }
 

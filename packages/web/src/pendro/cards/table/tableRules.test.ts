@@ -65,6 +65,11 @@ it.each<[TableCell[], TableCell[], TableCell[]]>([
     ['1.2.2026', '28.12.2025'],
   ],
   [
+    ['April 2026', 'Dezember 2025', 'März 2026'],
+    ['Dezember 2025', 'März 2026', 'April 2026'],
+    ['April 2026', 'März 2026', 'Dezember 2025'],
+  ],
+  [
     ['Zange', 'öl', 3, 'Öl'],
     [3, 'öl', 'Öl', 'Zange'],
     ['Zange', 'öl', 'Öl', 3],
