@@ -235,7 +235,9 @@ test('a letter goes out as a serial letter, by mail and with evidence', async ({
       .getByLabel('Oder als Liste')
       .fill('Ute Brandt; Lindenweg 4; 74072 Heilbronn; Liebe Ute,; termin=12. Juni')
     await serial.getByRole('button', { name: 'Vorschau (1)' }).click()
-    await expect(serial.getByRole('status').getByRole('listitem')).toHaveText(['Ute Brandt'])
+    await expect(serial.getByRole('status').getByRole('listitem')).toHaveText([
+      'Ute Brandt · Lindenweg 4, 74072 Heilbronn',
+    ])
 
     await serial.getByRole('checkbox').first().check()
     await serial.getByRole('button', { name: 'Vorschau (2)' }).click()
