@@ -3,6 +3,7 @@ import { ref } from 'vue'
 import { currentToken } from '@/api/client'
 import { isAbortError, isApiError } from '@/api/errors'
 import { poll } from '@/api/poll'
+import { STREAM_IDLE_TEXT } from '@/api/stream'
 import { notificationsApi } from '@/api/tables/notificationsApi'
 import { reportUnless } from '@/platform/failures'
 
@@ -13,9 +14,12 @@ interface StreamListeners {
   onEvent: (event: NotificationEvent) => void
   /** The server can be reached, but gives no stream. */
   onRefusal: () => void
-  /** Not even a new connection reaches the server. */
+  /** The line is dead: nothing comes any more, or not even a new connection reaches the server. */
   onSilence: () => void
 }
+
+/** Some lines end every stream after a while; a dead one leaves it open, and brings nothing. */
+const hasFallenSilent = (failure: unknown) => isApiError(failure) && failure.message === STREAM_IDLE_TEXT
 
 /** One connection to the server's notifications that comes back by itself, until it is stopped or the session ends. */
 export function liveStream({ onEvent, onRefusal, onSilence }: StreamListeners) {
@@ -43,7 +47,7 @@ export function liveStream({ onEvent, onRefusal, onSilence }: StreamListeners) {
       if (status === 403 || (status === 401 && token === currentToken())) return null
       failures += 1
       if (status !== 0) onRefusal()
-      else if (pending === signal) onSilence()
+      else if (pending === signal || hasFallenSilent(failure)) onSilence()
     } finally {
       if (pending === signal) pending = undefined
       if (!signal.aborted) live.value = false

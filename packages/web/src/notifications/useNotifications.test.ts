@@ -10,6 +10,7 @@ import { defineComponent } from 'vue'
 import { routerKey } from 'vue-router'
 import { onOvertaken } from '@/api/changes'
 import { ApiError } from '@/api/errors'
+import { STREAM_IDLE_TEXT } from '@/api/stream'
 import { notificationsApi } from '@/api/tables/notificationsApi'
 import { useAuthStore } from '@/stores/auth'
 import { useToast } from '@/stores/toasts'
@@ -129,8 +130,8 @@ describe('the stream', () => {
     const look = vi.fn()
     await mounted(() => (useNotifications(), onOvertaken(look)))
     const speak = () => connections.at(-1)!.send({ type: 'count', unread: 2 })
-    const breakOff = async (waitMs: number) => {
-      connections.at(-1)!.end.refuse(noNetwork())
+    const breakOff = async (waitMs: number, failure = noNetwork()) => {
+      connections.at(-1)!.end.refuse(failure)
       await vi.advanceTimersByTimeAsync(waitMs)
     }
     speak()
@@ -144,6 +145,11 @@ describe('the stream', () => {
     speak()
     await vi.advanceTimersByTimeAsync(1_000)
     expect(look).toHaveBeenCalledOnce()
+
+    await breakOff(60_000, new ApiError(0, 'network', STREAM_IDLE_TEXT)) // the line was back for the next connection
+    speak()
+    await vi.advanceTimersByTimeAsync(1_000)
+    expect(look).toHaveBeenCalledTimes(2)
   })
 
   it('tells on return what rang without network, but not what rang while another window was in use', async () => {
