@@ -171,8 +171,11 @@ export const mayTakeOff = ({ description }: PositionRow) => TAKEN_OFF.test(descr
 
 /** What a discount or an advance payment does to the sum as a row, where something else was meant. */
 export function deductionHint({ rows, vatRate, extras }: PositionsStore): string | undefined {
-  if (givesBack(extras)) return undefined
   const netOf = (row: PositionRow) => rowTotal(readFigures(row)) ?? 0
+  if (givesBack(extras))
+    return rows.reduce((sum, row) => sum + netOf(row), 0) < 0
+      ? 'Eine Gutschrift braucht kein Minus: Was hier steht, bekommt der Kunde zurück.'
+      : undefined
   const isPrepaid = ({ description }: PositionRow) => PREPAID.test(description)
   // An invoice may ask for nothing but the advance itself.
   const isBill = rows.some((row) => netOf(row) > 0 && !isPrepaid(row))
