@@ -10,7 +10,7 @@ it.each([
       fields: { termin: '12. Juni' },
     },
   ],
-  ['Anna\tWeg 4\t01099\tDresden\tMoin!', { address: 'Weg 4\n01099 Dresden', salutation: 'Moin!' }],
+  ['Anna\tWeg\t4\t01099\tDresden\tMoin!', { address: 'Weg 4\n01099 Dresden', salutation: 'Moin!' }],
   ['\n ; ;\n;Anna;', {}],
   ['Anna; Liebenweg 3; mein termin=morgen', { address: 'Liebenweg 3\nmein termin=morgen' }],
   [

@@ -11,8 +11,8 @@ const CELL = /(?<![^\t\n])"((?:[^"]|"")*)"(?![^\t\r\n])/g
 const cellInLine = (whole: string, cell: string) =>
   cell.includes('\n') ? cell.replaceAll('""', '"').replaceAll('\n', ';') : whole
 
-/** Spreadsheets have the postcode and the town in two cells; on the letter, they share a line. */
-const POSTCODE_ALONE = /^(\d{4,5})\n/gm
+/** Spreadsheets have street and number, postcode and town in cells of their own; on the letter, two share a line. */
+const WITHIN_LINE = /(?<=^\d{4,5})\n|\n(?=\d{1,3} ?[a-z]?$)/gim
 
 const filledLines = (text: string) =>
   text
@@ -40,6 +40,6 @@ function rowOf([name = '', ...items]: string[]): SerialRow {
     else if (SALUTATION_PATTERN.test(item)) row.salutation = item
     else row.address = row.address ? `${row.address}\n${item}` : item
   }
-  row.address &&= row.address.replace(POSTCODE_ALONE, '$1 ')
+  row.address &&= row.address.replace(WITHIN_LINE, ' ')
   return row
 }
