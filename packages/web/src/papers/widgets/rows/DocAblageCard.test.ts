@@ -1,4 +1,5 @@
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
+import type { FolderTreeResponse } from '@vandrel/shared/wire/folders'
 import { enableAutoUnmount, flushPromises, mount, RouterLinkStub } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
@@ -199,4 +200,25 @@ it.each([
       project,
     ),
   ).toEqual(names)
+})
+
+it('doesn’t say that a folder is missing while the folders are on their way', async () => {
+  const tree = lateAnswer<FolderTreeResponse>()
+  vi.spyOn(ablageApi.folders, 'tree').mockReturnValue(tree.promise)
+  const { card } = await shown()
+  await card
+    .findAll('button')
+    .find((button) => button.text() === 'Verschieben')!
+    .trigger('click')
+  await vi.dynamicImportSettled()
+  const search = document.querySelector<HTMLInputElement>('[aria-label="Ordner suchen"]')!
+  search.value = 'Pläne'
+  search.dispatchEvent(new Event('input'))
+  await flushPromises()
+  expect(document.body.textContent).toContain('Lade Ordner …')
+  expect(document.body.textContent).not.toContain('Kein Ordner passt')
+
+  tree.give({ items: [] } as never)
+  await flushPromises()
+  expect(document.body.textContent).toContain('Kein Ordner passt zu „Pläne“.')
 })
