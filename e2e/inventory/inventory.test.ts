@@ -287,21 +287,27 @@ test('a purchase from an invoice becomes an item at the press of its chip', asyn
   })
 })
 
-test('a search in a long list doesn’t say that there is nothing before all of it is loaded', async ({
+test('a search in a long list loads the rest of it, and says nothing is missing before', async ({
   page,
   signIn,
 }) => {
-  let isWhole = false
+  let giveRest!: () => void
+  const rest = new Promise<void>((resolve) => (giveRest = resolve))
+  let isFirst = true
   await page.route('**/api/inventory?*', async (route) => {
     const response = await route.fetch()
     const list = await response.json()
-    await route.fulfill({ response, json: { ...list, nextOffset: isWhole ? null : list.items.length } })
-    isWhole = true
+    if (!isFirst) await rest
+    await route.fulfill({
+      response,
+      json: isFirst ? { ...list, items: list.items.slice(0, 1), nextOffset: 1 } : list,
+    })
+    isFirst = false
   })
-  await signIn('owner', '/inventar?q=Kappsäge')
-  await expect(page.getByText('Noch nichts gefunden für „Kappsäge“')).toBeVisible()
-  await page.getByRole('button', { name: 'Mehr laden' }).click()
-  await expect(page.getByText('Nichts gefunden für „Kappsäge“', { exact: true })).toBeVisible()
+  await signIn('owner', '/inventar?q=Abrichthobel')
+  await expect(page.getByText('Noch nichts gefunden für „Abrichthobel“')).toBeVisible()
+  giveRest()
+  await expect(itemNamed(page, 'Abrichthobel')).toBeVisible()
 })
 
 test('a label that is scanned without a connection is not called unknown', async ({

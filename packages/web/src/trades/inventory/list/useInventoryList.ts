@@ -13,6 +13,7 @@ export function useInventoryList(view: Ref<InventoryView>, immediate: boolean) {
   /** Loaded anew, the list keeps its length, or the user would lose their place in it. */
   let length = 0
   watch(view, () => (length = 0), { flush: 'sync' })
+  const limit = () => (length === Infinity ? { limit: undefined } : length > PAGE_SIZE && { limit: length })
   const {
     data: page,
     loading,
@@ -21,10 +22,7 @@ export function useInventoryList(view: Ref<InventoryView>, immediate: boolean) {
     refresh,
   } = useAsyncLoad(
     async (signal) => {
-      const answer = await inventoryApi.list(
-        { ...query.value, ...(length > PAGE_SIZE && { limit: length }) },
-        signal,
-      )
+      const answer = await inventoryApi.list({ ...query.value, ...limit() }, signal)
       if (!signal.aborted) canEdit.value = answer.canEdit === true
       return answer
     },
@@ -55,5 +53,13 @@ export function useInventoryList(view: Ref<InventoryView>, immediate: boolean) {
   const total = computed(() => page.value?.total ?? rows.value.length)
   const hasMore = computed(() => !loading.value && !error.value && !!page.value?.nextOffset)
 
-  return { rows, total, canEdit, loading, error, reload, hasMore, loadingMore, loadMore }
+  /** For a search, and for labels: what isn't loaded yet would be left out. Tells whether the list is whole. */
+  async function loadRest() {
+    if (!hasMore.value) return true
+    length = Infinity
+    await refresh()
+    return !hasMore.value
+  }
+
+  return { rows, total, canEdit, loading, error, reload, hasMore, loadingMore, loadMore, loadRest }
 }
