@@ -56,6 +56,11 @@ test.describe('on a phone', () => {
       .getByText(nameOf(2))
       .evaluate((name) => [name.scrollWidth - name.clientWidth, name.scrollHeight - name.clientHeight])
     expect(hidden).toEqual([0, 0])
+
+    // The next morning, the choice may stand below the fold.
+    await expect(page.getByText(`Was Du hier erfasst, kommt zu „${nameOf(2)}“.`)).toBeVisible()
+    await button(page, 'Kein Projekt').click()
+    await expect(project).toContainText('Kein Projekt')
   })
 
   test('two pages under the camera become one PDF, one of them cropped by hand', async ({
