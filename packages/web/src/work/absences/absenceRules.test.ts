@@ -15,7 +15,7 @@ import {
 import { rulesOf, rulesProblems, rulesToForm } from './rules/rulesForm'
 import { cancelWords, lastSickDay } from './sheets/absenceDetail'
 import { emptyRequestForm, planOf } from './sheets/absenceRequest'
-import { resolveQuickStart } from './sheets/sickReport'
+import { emptySickForm, lastDayOf, resolveQuickStart } from './sheets/sickReport'
 
 it('writes days and stretches of days', () => {
   expect([12, 2.5, 0.25, 1.333, 2.999, -1.5].map(formatDays)).toEqual([
@@ -43,6 +43,15 @@ it.each([
   ['unknown', '2026-03-06', '2026-03-09', null],
 ] as const)('sick until "%s" from %s', (choice, start, chosen, end) =>
   expect(resolveQuickStart(choice, start, chosen)).toBe(end),
+)
+
+it.each([
+  ['today', '2026-03-02', '2026-03-04'],
+  ['friday', '2026-02-27', '2026-03-06'],
+  ['today', '2026-03-05', '2026-03-05'],
+  ['date', '2026-03-02', '2026-03-03'],
+] as const)('takes "%s" from today on for a sickness since %s', (choice, start, end) =>
+  expect(lastDayOf(choice, { ...emptySickForm(start), lastDay: '2026-03-03' }, '2026-03-04')).toBe(end),
 )
 
 it('ends a sickness yesterday, but not before it began', () => {

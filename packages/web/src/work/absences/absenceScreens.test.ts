@@ -1,3 +1,4 @@
+import { todayIso } from '@vandrel/shared'
 import type { Absence, AbsenceBalance } from '@vandrel/shared/wire/absences'
 import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
@@ -124,7 +125,7 @@ it('corrects the end of a sickness whose report got no answer, and takes back on
     return report.mock.lastCall![0]
   }
   await reportAgainWith(() => button('Heute')!.click())
-  expect([update.mock.calls, cancel.mock.calls]).toEqual([[['a1', { expectedEnd: sickness.start }]], []])
+  expect([update.mock.calls, cancel.mock.calls]).toEqual([[['a1', { expectedEnd: todayIso() }]], []])
 
   const { start } = await reportAgainWith((sheet) => sheet.findComponent(EDatePicker).setValue('2026-02-27'))
   expect([start, update.mock.calls.length, cancel.mock.calls]).toEqual(['2026-02-27', 1, [['a1']]])

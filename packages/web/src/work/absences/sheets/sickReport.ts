@@ -1,4 +1,4 @@
-import { addDays, formatIsoDate, weekdayOf } from '@vandrel/shared'
+import { addDays, formatIsoDate, todayIso, weekdayOf } from '@vandrel/shared'
 import type { SickReport, SickReportResult } from '@vandrel/shared/wire/absences'
 import { dayCount } from '../absenceTexts'
 
@@ -42,13 +42,21 @@ export function resolveQuickStart(choice: EndChoice, base: string, chosen?: stri
   return choice === 'date' && chosen && chosen >= base ? chosen : null
 }
 
+type SickForm = ReturnType<typeof emptySickForm>
+
+/** Who has been ill since Monday says on Wednesday "Heute", and means Wednesday. */
+export function lastDayOf(choice: EndChoice, { start, lastDay }: SickForm, today = todayIso()) {
+  if (!start) return null
+  return resolveQuickStart(choice, choice === 'date' || start > today ? start : today, lastDay)
+}
+
 /** Null without a first day. */
-export function sickReportOf(form: ReturnType<typeof emptySickForm>, userId?: string): SickReport | null {
+export function sickReportOf(form: SickForm, userId?: string): SickReport | null {
   if (!form.start) return null
   return {
     kind: form.isChild ? 'child_sick' : 'sick',
     start: form.start,
-    expectedEnd: resolveQuickStart(form.endChoice, form.start, form.lastDay),
+    expectedEnd: lastDayOf(form.endChoice, form),
     followUp: form.followUp || undefined,
     accident: form.accident || undefined,
     userId,
