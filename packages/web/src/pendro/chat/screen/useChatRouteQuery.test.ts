@@ -97,15 +97,17 @@ it('reads aloud also when the notice is tapped in the chat', async () => {
 })
 
 it('reads today’s answer of a planned job aloud where yesterday’s still stands', async () => {
-  const { speakMessage, router, settle, fetch } = await visit('/c/c1')
+  const { chat, speakMessage, router, settle, fetch } = await visit('/c/c1')
   const today = {
     ...answers['GET /api/conversations/c1'],
     messages: [stored('assistant', 'Heute: 3 Fristen')],
   }
   fetch.mockImplementation(sampleFetch({ ...answers, 'GET /api/conversations/c1': today }))
+  chat.setContext({ caseId: 'hofer' })
   await router.push('/c/c1?vorlesen=1')
   await settle()
   expect(speakMessage).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ text: 'Heute: 3 Fristen' }))
+  expect(chat.context).toEqual({ caseId: 'hofer' }) // a question about it may have been begun
 })
 
 it('gives a new conversation its address after another could not be opened', async () => {

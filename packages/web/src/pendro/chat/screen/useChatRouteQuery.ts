@@ -98,10 +98,11 @@ export function useChatRouteQuery(openCamera: () => void, startDictation: (prefi
     void dropFromQuery(['vorlesen'])
     readsUntil = Date.now() + READ_ALOUD_WAIT_MS
     // A planned job answers in one conversation each time: what is held of it may be yesterday's.
-    const id = chat.activeId
-    if (!id || !isThreadShown()) return
+    const { activeId, context } = chat
+    if (!activeId || !isThreadShown()) return
     chat.startNew()
-    void chat.open(id)
+    chat.setContext(context)
+    void chat.open(activeId)
   }
   watch(() => route.query.vorlesen, readAloudFromQuery) // a notice can be tapped in the chat, too
 
