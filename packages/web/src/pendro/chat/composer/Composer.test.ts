@@ -2,7 +2,7 @@ import { formatMention, mentionKey } from '@vandrel/shared'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
-import { reactive } from 'vue'
+import { reactive, shallowRef } from 'vue'
 import { useMentionCache } from '@/mentions/mentionCache'
 import { useAuthStore } from '@/stores/auth'
 import { useChatStore } from '@/stores/chat'
@@ -166,15 +166,34 @@ describe('hands-free', () => {
 })
 
 describe('a paper that is handed in while one talks about a project', () => {
-  it('is seen to go there, and need not', async () => {
+  it('is seen to go there, need not, and goes along to another conversation', async () => {
     const { chat, wrapper, settle } = mountComposer()
+    const open = shallowRef<string | null>(null)
+    vi.spyOn(chat, 'activeConversation', 'get').mockImplementation(() => ({ caseId: open.value }) as never)
+    const talkAbout = (project: string | null) => {
+      open.value = project
+      return settle()
+    }
+    const attach = () => {
+      wrapper.vm.addFiles([new File(['x'], 'Rechnung.txt')])
+      return settle()
+    }
     chat.setContext(null)
-    vi.spyOn(chat, 'activeConversation', 'get').mockReturnValue({ caseId: 'hofer' } as never)
-    wrapper.vm.addFiles([new File(['x'], 'Rechnung.txt')])
-    await settle()
+    await attach()
+    await talkAbout('hofer') // on a slow line, known later
     expect(chat.context).toEqual({ caseId: 'hofer' })
+    await talkAbout('lindner')
+    expect(chat.context).toEqual({ caseId: 'lindner' })
 
     await wrapper.get('[aria-label="Bezug „Projekt“ lösen"]').trigger('click')
+    await settle()
+    expect(chat.context).toBeNull()
+
+    await wrapper.get('[aria-label*="Rechnung.txt"]').trigger('click')
+    await settle()
+    await attach()
+    expect(chat.context).toEqual({ caseId: 'lindner' })
+    await talkAbout(null)
     expect(chat.context).toBeNull()
   })
 })
