@@ -2,6 +2,7 @@ import type { RentalContract } from '@vandrel/shared/wire/rental'
 import { expect, it } from 'vitest'
 import {
   formatCents,
+  fromWhen,
   monthYearText,
   numberText,
   parseEuroAmount,
@@ -49,3 +50,9 @@ it.each([
     expect(raisedLately({ beginn, letzteErhoehung } as RentalContract, '2027-01-15')).toBe(day)
   },
 )
+
+it('names the day of a new rent until it holds', () => {
+  const contract = { letzteErhoehung: '2027-03-01' } as RentalContract
+  expect(fromWhen(contract, '2027-01-04')).toBe(' ab 01.03.2027')
+  expect(fromWhen(contract, '2027-03-01')).toBe('')
+})

@@ -1,6 +1,7 @@
 import {
   addMonths,
   formatEur,
+  formatIsoDate,
   normalizeSearchText,
   parseLooseAmount,
   readEuros,
@@ -50,6 +51,10 @@ export function raisedLately({ beginn, letzteErhoehung }: RentalContract, today:
   const isLate = !!letzteErhoehung && letzteErhoehung > beginn && letzteErhoehung > threeYearsBefore
   return isLate ? letzteErhoehung : null
 }
+
+/** " ab 01.03.2027" for a new rent that was entered as soon as it was agreed. */
+export const fromWhen = ({ letzteErhoehung }: RentalContract, today: string) =>
+  letzteErhoehung && letzteErhoehung > today ? ` ab ${formatIsoDate(letzteErhoehung)}` : ''
 
 /** "03/2025" for a text that begins with a year and a month. */
 export const monthYearText = (text: string) => `${text.slice(5, 7)}/${text.slice(0, 4)}`
