@@ -41,8 +41,9 @@ it('asks from when a new rent holds, and takes its day for one to come: the tena
   const isAsking = () => form.text().includes('Ab wann gilt die neue Miete?')
   expect(await type('Letzte Mieterhöhung', '1.3.')).toBe('01.03.2026')
   await type('Letzte Mieterhöhung', '1.5.2024')
-  await type('Nebenkosten-Vorauszahlung', '210') // no increase: it would put off the next
-  expect(isAsking()).toBe(false)
+  for (const typed of ['21o', '210']) await type('Nebenkosten-Vorauszahlung', typed)
+  expect(form.text()).toContain('Trag sie erst ein, wenn sie gilt.')
+  expect(isAsking()).toBe(false) // no increase: it would put off the next
   await type('Kaltmiete', '640')
   expect(isAsking()).toBe(true)
   expect(await type('Letzte Mieterhöhung', '1.3.')).toBe('01.03.2027')
