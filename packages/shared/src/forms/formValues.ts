@@ -40,12 +40,13 @@ export function fieldNumber(value: unknown, type?: FormFieldKind): number | null
 const HOURS = /(?<!\p{L})(?:std|stunden?|h)(?!\p{L})/iu
 const MINUTES = /(?<!\p{L})min(?:uten?)?(?!\p{L})/iu
 
-/** "45 min" in a field for hours, or "1 Std." in one for minutes: read as a figure, it would be 45 hours. */
+/** "45 min" in a field for hours, or "1 Std." or "0,5" in one for minutes: read as a figure, it would be 45 hours. */
 export function timeUnitProblem(label: string, text: string): string | undefined {
   const isForHours = HOURS.test(label)
   if (isForHours === MINUTES.test(label)) return undefined
   if (isForHours) return MINUTES.test(text) ? 'Bitte in Stunden, z. B. 0,75 statt 45 min.' : undefined
-  return HOURS.test(text) ? 'Bitte in Minuten, z. B. 45 statt 0,75 Std.' : undefined
+  const isInHours = HOURS.test(text) || /^0[.,]\d+$/.test(text.trim())
+  return isInHours ? 'Bitte in Minuten, z. B. 45 statt 0,75 Std.' : undefined
 }
 
 function isEntered(value: unknown): boolean {
