@@ -213,6 +213,16 @@ it('does not offer the former request for approval while the next one loads', as
   expect(decide.mock.calls).toEqual([['a2', { approve: true }]])
 })
 
+it('reports the colleague sick who was chosen before, from the chosen day', async () => {
+  vi.spyOn(membersApi, 'members').mockResolvedValue({ items: [] } as never)
+  const report = vi
+    .spyOn(absencesApi, 'reportSick')
+    .mockResolvedValue({ absence: absenceOf(), overlapsVacation: null })
+  await show(SickSheet, { modelValue: true, canManage: true, day: '2026-03-02', userId: 'jonas' })
+  await submit()
+  expect(report.mock.lastCall).toMatchObject([{ start: '2026-03-02', userId: 'jonas' }])
+})
+
 it('reports sick from the new day who left the sheet open overnight', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 28, 22), toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
