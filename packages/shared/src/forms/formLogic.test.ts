@@ -90,6 +90,7 @@ it.each([
   [field('a', 'number', { label: 'Pause (Minuten)' }), '1h', 'Bitte in Minuten, z. B. 45 statt 0,75 Std.'],
   [field('a', 'number', { label: 'Pause (Minuten)' }), '0,5', 'Bitte in Minuten, z. B. 45 statt 0,75 Std.'],
   [field('a', 'number', { label: 'Haltezeit (min)' }), '0,5 min', undefined],
+  [field('a', 'number', { label: 'Durchfluss (l/min)' }), '0,8', undefined],
   [field('a', 'date'), '2023-02-30', 'Das Datum ist nicht gültig.'],
   [field('a', 'daterange'), { from: '2025-01-02', to: '2025-01-01' }, 'Das Ende liegt vor dem Beginn.'],
   [field('a', 'daterange'), { from: '2025-01-02', to: '' }, 'Bitte gib Beginn und Ende an.'],

@@ -39,13 +39,15 @@ export function fieldNumber(value: unknown, type?: FormFieldKind): number | null
 
 const HOURS = /(?<!\p{L})(?:std|stunden?|h)(?!\p{L})/iu
 const MINUTES = /(?<!\p{L})min(?:uten?)?(?!\p{L})/iu
+/** "min" may also mean "l/min" or "mindestens", where 0,8 is a figure like any other. */
+const SURELY_MINUTES = /minuten/i
 
 /** "45 min" in a field for hours, or "1 Std." or "0,5" in one for minutes: read as a figure, it would be 45 hours. */
 export function timeUnitProblem(label: string, text: string): string | undefined {
   const isForHours = HOURS.test(label)
   if (isForHours === MINUTES.test(label)) return undefined
   if (isForHours) return MINUTES.test(text) ? 'Bitte in Stunden, z. B. 0,75 statt 45 min.' : undefined
-  const isInHours = HOURS.test(text) || /^0[.,]\d+$/.test(text.trim())
+  const isInHours = HOURS.test(text) || (SURELY_MINUTES.test(label) && /^0[.,]\d+$/.test(text.trim()))
   return isInHours ? 'Bitte in Minuten, z. B. 45 statt 0,75 Std.' : undefined
 }
 
