@@ -2,12 +2,19 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
 import EInput from '@/design/fields/EInput.vue'
+import ESelect from '@/design/selects/ESelect.vue'
 import FormSheet from '@/design/sheets/FormSheet.vue'
 import GegenstandCheckSheet from './GegenstandCheckSheet.vue'
 
-it('begins with the check that is due first, and the next one without the result of the last', async () => {
+it('begins with the check that is due first, also after another, and without the result of that', async () => {
   setActivePinia(createPinia())
-  const submit = vi.fn(() => Promise.resolve(true))
+  const submit = vi.fn(async () => {
+    const done = checks.map((check) =>
+      check.checkKind === 'Wartung' ? { ...check, nextDue: '2028-02-01' } : check,
+    )
+    await sheet.setProps({ item: { id: 'drill', checks: done } as never })
+    return true
+  })
   const checks = [
     { checkKind: 'UVV', nextDue: '2027-09-01' },
     { checkKind: 'Wartung', nextDue: '2027-02-01' },
@@ -25,4 +32,5 @@ it('begins with the check that is due first, and the next one without the result
   await sheet.setProps({ modelValue: false })
   await sheet.setProps({ modelValue: true })
   expect(result().props('modelValue')).toBe('')
+  expect(sheet.getComponent(ESelect).props('modelValue')).toBe('UVV')
 })
