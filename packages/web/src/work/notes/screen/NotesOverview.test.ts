@@ -19,7 +19,8 @@ it('asks on a slow line, too, whether a notebook is to go, but never over anothe
   const notes = {
     notebook,
     notebooks: [notebook, { ...notebook, id: 'privat' }],
-    pages: [],
+    pages: [{ openTodos: 5 }], // of the notebook that was open before
+    arePagesLoading: true,
     trash: false,
     arePagesUnknown: false,
     visiblePages: [],
@@ -41,5 +42,5 @@ it('asks on a slow line, too, whether a notebook is to go, but never over anothe
 
   await press()
   await vi.advanceTimersByTimeAsync(5000)
-  expect(confirmState.current?.request.text).toContain('„Halle 3“')
+  expect(confirmState.current?.request.text).toMatch(/„Halle 3“ mit allen Seiten in den Papierkorb legen\?$/)
 })
