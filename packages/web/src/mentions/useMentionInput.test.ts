@@ -122,6 +122,12 @@ it('keeps an Enter until the hits are there, or half a sentence went out, but no
   await vi.advanceTimersByTimeAsync(160)
   expect([text.value, sent]).toEqual(['Schau in @Leyla Demir ', []])
 
+  await type('Frag @le', 0)
+  enter()
+  enter()
+  await vi.advanceTimersByTimeAsync(160) // it may still be on its way out
+  expect([text.value, sent.splice(0)]).toEqual(['Frag @le', ['Frag @le']])
+
   search.mockResolvedValue({ groups: [] })
   await type('Bin @daheim', 0)
   enter()

@@ -109,9 +109,9 @@ export function useMentionSearch({ query, kinds, skip, delayMs = 160, local }: M
    * one behind further words, is meant for the text.
    */
   function holdEnter(press: () => void) {
-    if (held || !loading.value || /\s/.test(toValue(query) ?? '')) return false
-    held = press
-    return true
+    const isForHits = !held && loading.value && !/\s/.test(toValue(query) ?? '')
+    held = isForHits ? press : undefined
+    return isForHits
   }
 
   return { groups, flat, open, loading, active, current, onKey, holdEnter }
