@@ -196,4 +196,16 @@ describe('a paper that is handed in while one talks about a project', () => {
     await talkAbout(null)
     expect(chat.context).toBeNull()
   })
+
+  it('is seen to go there also when the sign-in has run out meanwhile on another screen', async () => {
+    for (const user of ['me', 'other']) {
+      await useAuthStore().finishLogin(sessionOf(user))
+      const { chat, wrapper, settle } = mountComposer()
+      vi.spyOn(chat, 'activeConversation', 'get').mockReturnValue({ caseId: 'hofer' } as never)
+      wrapper.vm.addFiles([new File(['x'], 'Rechnung.txt')])
+      await settle()
+      expect(chat.context).toEqual({ caseId: 'hofer' })
+      wrapper.unmount()
+    }
+  })
 })
