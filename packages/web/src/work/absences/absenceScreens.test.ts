@@ -223,6 +223,15 @@ it('reports the colleague sick who was chosen before, from the chosen day', asyn
   expect(report.mock.lastCall).toMatchObject([{ start: '2026-03-02', userId: 'jonas' }])
 })
 
+it('says which Friday is meant of a sickness that is reported on the Monday after', async () => {
+  vi.useFakeTimers({ now: new Date(2027, 0, 11, 8), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await show(SickSheet, { modelValue: true, day: '2027-01-07' })
+  button('Bis Freitag')!.click()
+  await flushPromises()
+  expect(text()).toContain('Letzter Tag: 15.01.2027')
+})
+
 it('reports sick from the new day who left the sheet open overnight', async () => {
   vi.useFakeTimers({ now: new Date(2026, 11, 28, 22), toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
