@@ -1,3 +1,4 @@
+import { todayIso } from '@vandrel/shared'
 import type { NewRecordEntry, RecordEntry } from '@vandrel/shared/wire/persons'
 import { expect, it } from 'vitest'
 import { clearEntry, entryOfForm, hasDeadline, newEntryForm, type EntryForm } from './entryForm'
@@ -35,6 +36,15 @@ it('leaves a begun observation out of an absence that is entered first, and keep
   const form = { ...newEntryForm('fehlzeit'), ...begun }
   expect(entryOfForm(form)).toMatchObject({ title: undefined, note: undefined })
   expect(clearEntry(form)).toMatchObject(begun)
+})
+
+it.each([
+  ['nachweis', false],
+  ['fehlzeit', false],
+  ['beobachtung', true],
+] as const)('after a %s of another day, the next entry begins with that day: %j', (kind, isKept) => {
+  const { date } = clearEntry({ ...newEntryForm(kind), date: '2020-03-12' })
+  expect(date).toBe(isKept ? '2020-03-12' : todayIso())
 })
 
 it('books no payment whose amount can’t be read', () => {

@@ -56,9 +56,13 @@ export const newEntryForm = (kind: EntryKind): EntryForm => ({
 const hasTitle = ({ kind }: EntryForm) => kind !== 'fehlzeit'
 export const hasNote = ({ kind }: EntryForm) => kind === 'beobachtung' || kind === 'notiz'
 
+/* Several observations may be of one day. A certificate or an absence has its own. */
+const hasOwnDay = ({ kind }: EntryForm) => kind === 'nachweis' || kind === 'fehlzeit'
+
 /** After it was entered: what the next entry is likely to share stays. */
 export const clearEntry = (form: EntryForm): EntryForm => ({
   ...form,
+  date: hasOwnDay(form) ? todayIso() : form.date,
   title: hasTitle(form) ? '' : form.title,
   note: hasNote(form) ? '' : form.note,
   until: '',
