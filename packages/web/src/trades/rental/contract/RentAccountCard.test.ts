@@ -36,6 +36,22 @@ it('books no rent on top of a colleague’s that the account has taken in above 
   expect([await press(), await press()]).toEqual([0, 1])
 })
 
+it('tells how to take a payment back where the chosen month is paid, and offers keys with a minus', async () => {
+  const [row] = accountWith(650_000).stand
+  const show = (offenCents: number) =>
+    mount(RentAccountCard, {
+      props: {
+        account: { ...accountWith(0), stand: [{ ...row!, offenCents }] },
+        reload: () => Promise.resolve(),
+      },
+      global: { plugins: [createRouter({ history: createMemoryHistory(), routes: [] }), iconPlugin] },
+    })
+  const [partly, tooMuch] = [show(100), show(-585_000)]
+  expect(partly.text()).not.toContain('ist schon bezahlt')
+  expect(tooMuch.text()).toContain('ist schon bezahlt')
+  expect(tooMuch.getComponent(EInput).props('inputmode')).toBe('text')
+})
+
 it('tells of the month that a late tenant still owes while this month’s payment is typed', async () => {
   const late = { month: '2020-01', offenCents: 29_250, ueberfaellig: true }
   const account = accountWith(0)
