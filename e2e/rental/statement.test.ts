@@ -1,4 +1,4 @@
-import { todayIso } from '@vandrel/shared'
+import { addDays, todayIso } from '@vandrel/shared'
 import { expect, test } from '../testing/fixtures'
 
 test('makes a year’s cost statement, from the bills of the house to the letter in the editor', async ({
@@ -70,6 +70,10 @@ test('makes a year’s cost statement, from the bills of the house to the letter
   await expect(statement).toContainText(/Gartenpflege: 1\.000,00\s€ .* Ihr Anteil 250,00\s€/)
   await statement.getByRole('button', { name: 'In den Editor' }).click()
   await expect(page.getByText('liegt schon unter „Dokumente“')).toBeVisible()
+
+  await page.clock.install({ time: new Date(`${addDays(todayIso(), 90)}T09:00`) })
+  await page.reload() // another statement is due by then
+  await expect(wizard.getByLabel('Abrechnungsjahr')).toBeVisible()
 })
 
 test('checks a rent increase, and asks again for a rent that it can’t read', async ({ page, signIn }) => {
