@@ -216,6 +216,8 @@ test('an invoice whose answer is lost is final all the same, and is dunned with 
   const dunning = sheet('Mahnlauf')
   await dunning.getByLabel('Satz in %').fill('-0,88')
   await dunning.getByRole('button', { name: 'Speichern' }).click()
+  await expect(sheet('-0,88 % ab')).toBeVisible()
+  await page.getByRole('button', { name: 'Ja, speichern' }).click()
   await expect(dunning).toContainText('Verzugszinsen seit')
   await dunning.getByRole('button', { name: 'Alle als Entwurf anlegen' }).click()
   await dunning.getByRole('button', { name: 'Ja, anlegen' }).click()
