@@ -441,6 +441,18 @@ describe('uploads', () => {
     expect(item).toMatchObject({ status: 'error', error: 'Liegt im Eingang. Das geht nicht.' })
   })
 
+  it.each([
+    ['liegt in „Küche Hofer“', { id: 'hofer', name: 'Küche Hofer', number: null, kind: 'project' as const }],
+    ['nicht verschoben', null],
+  ])('says of a file that the firm had: %s', async (target, project) => {
+    const document = { ...taken.document, case: project }
+    vi.spyOn(api.documents, 'upload').mockResolvedValue({ document, duplicate: true })
+    const move = spyOnMoves()
+    const [item] = await folders.upload(files(1), { folder: folders.node('Bau') })
+    expect(item).toMatchObject({ status: 'duplicate', target })
+    expect(move).not.toHaveBeenCalled()
+  })
+
   it('knows without network the zones that it had when the app was last open', async () => {
     await useAuthStore().setSession(sessionOf('anna'))
     const list = vi.spyOn(ablageApi.dropzones, 'list').mockResolvedValue([filingZone('Bau', { today: 3 })])

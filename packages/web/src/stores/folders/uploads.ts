@@ -51,8 +51,11 @@ export const uploadTargetLabel = ({ label, zone, folder }: UploadTarget) =>
 
 const isRunning = ({ status }: UploadItem) => status === 'waiting' || status === 'uploading'
 
-const showArrived = (item: UploadItem, { document, duplicate }: UploadAnswer) =>
+function showArrived(item: UploadItem, { document, duplicate }: UploadAnswer) {
   Object.assign(item, { documentId: document.id, progress: 1, status: duplicate ? 'duplicate' : 'done' })
+  // It stays in its folder, which may be open to more people than the one it was dropped on.
+  if (duplicate) item.target = document.case ? `liegt in „${document.case.name}“` : 'nicht verschoben'
+}
 
 const showProgress = (item: UploadItem) => (part: number) =>
   void (item.progress = Math.max(item.progress, part))

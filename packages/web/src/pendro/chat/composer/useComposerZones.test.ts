@@ -40,3 +40,22 @@ it.each(['camera', 'upload'] as const)('files the rest after a refusal (%s)', as
   ])
   expect(zones.zoneBusy.value).toBeNull()
 })
+
+it('never says of a file that the firm had that it lies in the zone now', async () => {
+  const offline = useOfflineStore()
+  vi.spyOn(offline, 'enqueue').mockImplementation(async ({ fileName }) => fileName!)
+  vi.spyOn(offline, 'uploadQueued').mockImplementation(
+    async (id) =>
+      ({ kind: 'uploaded', response: { document: { id }, duplicate: id !== 'a' } }) as UploadOutcome,
+  )
+  const zones = effectScope().run(() => useComposerZones(ref(false)))!
+  zones.zoneChooser.value = filingZone('zone', { name: 'Belege' })
+  await zones.chooseZone('upload')
+
+  const [filed, known] = useChatStore().messages.slice(-2)
+  expect(filed?.cards).toMatchObject([{ documentIds: ['a'] }])
+  expect([known?.text, known?.cards]).toMatchObject([
+    expect.stringContaining('hattest Du schon'),
+    [{ documentIds: ['b', 'c'] }],
+  ])
+})

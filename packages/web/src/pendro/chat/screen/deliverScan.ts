@@ -27,11 +27,18 @@ const ID_FIELD = { project: 'caseId', folder: 'folderId', dropzone: 'zoneId' } a
 type Place = { kind: keyof typeof WORDS; id: string; name: string }
 
 /** Tells in the thread what has arrived in a folder or a zone, and in a toast what is still on the device. */
-function reportFiled({ kind, id, name }: Place, documentIds: string[], queued: number) {
+function reportFiled(
+  { kind, id, name }: Place,
+  { documentIds, knownIds, queued }: Awaited<ReturnType<typeof captureEach>>,
+) {
   if (documentIds.length > 0) {
     const folder = kind === 'folder' && { folderId: id }
     const card = makeCard('documents', { title: name, documentIds, ...folder })
     useChatStore().pushLocal(WORDS[kind].filed(name, documentIds.length), [card])
+  }
+  if (knownIds.length > 0) {
+    const card = makeCard('documents', { documentIds: knownIds })
+    useChatStore().pushLocal('Das hattest Du schon – es bleibt, wo es liegt.', [card])
   }
   if (queued > 0) useToast().info(WORDS[kind].queued(name, queued))
 }
@@ -44,8 +51,8 @@ const fieldsFor = (target: CaptureTarget, source: 'camera' | 'upload' = 'camera'
 /** Files that are refused stop no other. */
 export async function fileEach(files: File[], place: Place, source?: 'camera' | 'upload') {
   const isSameSession = watchSession()
-  const { documentIds, queued } = await captureEach(files, fieldsFor(place, source))
-  if (isSameSession()) reportFiled(place, documentIds, queued)
+  const outcome = await captureEach(files, fieldsFor(place, source))
+  if (isSameSession()) reportFiled(place, outcome)
 }
 
 /** Brings scanned pages where the user wants them: to Pendro, or straight into a folder or a filing zone. */

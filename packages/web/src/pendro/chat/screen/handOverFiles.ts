@@ -30,7 +30,7 @@ export async function captureEach(files: readonly File[], fields: UploadFields) 
   const offline = useOfflineStore()
   const owner = sessionOwner()
   const isSameSession = watchSession()
-  const outcome = { documentIds: [] as string[], queued: 0 }
+  const outcome = { documentIds: [] as string[], knownIds: [] as string[], queued: 0 }
   function tell({ name }: File, failure: unknown) {
     const reason = explainFailure(failure)
     if (isSameSession() && !isAbortError(failure)) tellRefused(name, reason)
@@ -49,8 +49,10 @@ export async function captureEach(files: readonly File[], fields: UploadFields) 
       continue
     }
     const upload = await offline.uploadQueued(clientId).catch((failure) => tell(file, failure))
-    if (upload?.kind === 'uploaded') outcome.documentIds.push(upload.response.document.id)
-    else if (upload) outcome.queued += 1
+    if (upload?.kind === 'uploaded') {
+      const { document, duplicate } = upload.response
+      outcome[duplicate ? 'knownIds' : 'documentIds'].push(document.id)
+    } else if (upload) outcome.queued += 1
   }
   return outcome
 }
