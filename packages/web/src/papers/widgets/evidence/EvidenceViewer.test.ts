@@ -56,15 +56,21 @@ it.each<[Partial<DocumentDetail>, string]>([
   expect(loadDocumentFile).not.toHaveBeenCalled()
 })
 
-it('tells a refusal from a damaged file, and tries again', async () => {
+it('tells a refusal from a damaged or locked file, and tries again', async () => {
   vi.mocked(loadDocumentFile).mockRejectedValueOnce(new ApiError(403, 'forbidden', 'Kein Zugriff.'))
   const viewer = await shown({ doc: doc() })
   expect(viewer.get('[role=alert]').text()).toBe('Kein Zugriff.')
 
-  vi.mocked(openPdf).mockRejectedValueOnce(new Error('Invalid PDF structure'))
-  await viewer.get('button').trigger('click')
-  await flushPromises()
-  expect(viewer.get('[role=alert]').text()).toContain('Vielleicht ist die Datei beschädigt.')
+  const locked = Object.assign(new Error('No password given'), { name: 'PasswordException' })
+  for (const [failure, text] of [
+    [new Error('Invalid PDF structure'), 'Vielleicht ist die Datei beschädigt.'],
+    [locked, 'mit einem Passwort geschützt'],
+  ] as const) {
+    vi.mocked(openPdf).mockRejectedValueOnce(failure)
+    await viewer.get('button').trigger('click')
+    await flushPromises()
+    expect(viewer.get('[role=alert]').text()).toContain(text)
+  }
 })
 
 it('closes a slow file when a new version comes, and the new one in the end', async () => {

@@ -11,7 +11,13 @@ import { toldSize, type PageSize } from './geometry'
 const PROBLEMS = {
   heic: 'Dieses Foto-Format (HEIC) kann ich hier nicht anzeigen. Du kannst das Original herunterladen.',
   photo: 'Dieses Bild kann ich hier nicht anzeigen. Du kannst das Original herunterladen.',
+  locked: 'Dieses PDF ist mit einem Passwort geschützt. Lade das Original herunter, um es damit zu öffnen.',
   damaged: 'Das Dokument konnte nicht angezeigt werden. Vielleicht ist die Datei beschädigt.',
+}
+
+function problemOf(error: unknown) {
+  if (error instanceof ApiError) return error.message
+  return error instanceof Error && error.name === 'PasswordException' ? PROBLEMS.locked : PROBLEMS.damaged
 }
 
 /** Fetches and opens the file of a document, and closes it when another takes its place or the owner goes. */
@@ -47,7 +53,7 @@ export function useEvidenceFile(doc: () => DocumentDetail) {
       else if (kind.value === 'image') await loadPhoto(closed)
       if (!closed.aborted) state.value = 'ready'
     } catch (error) {
-      if (!closed.aborted) fail(error instanceof ApiError ? error.message : PROBLEMS.damaged)
+      if (!closed.aborted) fail(problemOf(error))
     }
   }
 
