@@ -22,6 +22,7 @@ async function documentsLike(api: APIRequestContext, title: RegExp) {
 async function joinAndOpen(page: Page, api: APIRequestContext) {
   await button(page, 'Übernehmen').click()
   await expect(page.getByText('2 Fotos – gehören sie zusammen?')).toBeVisible()
+  await expect(page.getByRole('dialog').getByRole('listitem')).toHaveText(['Seite 1', 'Seite 2'])
   await button(page, 'Als ein Dokument').click()
   await expect(page.getByText('2 Fotos sind jetzt ein Dokument')).toBeVisible()
   await button(page, 'Öffnen').click()
