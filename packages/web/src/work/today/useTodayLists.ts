@@ -77,6 +77,7 @@ export function useTodayLists() {
       focus: [...hints.value, ...askedFor.value],
       needsReview: today.data?.stats.needsReview,
       canWrite: auth.canWrite,
+      userId: auth.user?.id,
       now: now.value,
     })
     const isAskedFor = ({ deadlineIds }: NowItem) => deadlineIds.includes(String(route.query.frist))

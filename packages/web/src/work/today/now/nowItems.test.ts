@@ -47,6 +47,29 @@ it('ranks by urgency; among equals deadlines stand before hints and tasks', () =
   expect(items[3]).toMatchObject({ hint: 'morgen fällig', primary: null, more: [] })
 })
 
+it('names the colleague who looks after a deadline, so that nobody else does it, too', () => {
+  const [petra, me] = [
+    { id: 'petra', name: 'Petra Kern' },
+    { id: 'me', name: 'Jonas Brand' },
+  ]
+  const deadlines = [
+    deadlineOf('late', '2026-03-11', { owner: petra }),
+    deadlineOf('today', '2026-03-12', { owner: petra }),
+    deadlineOf('own', '2026-03-12', { owner: me }),
+    deadlineOf('open to all', '2026-03-12', { owner: null }),
+  ]
+  const focus = ['today', 'own', 'open to all'].map((id) => ({
+    ...hint('deadline', `d:${id}`),
+    detail: 'heute',
+  }))
+  expect(build({ deadlines, focus, userId: 'me' }).map(({ meta }) => meta)).toEqual([
+    'Seit gestern überfällig · Zuständig: Petra Kern',
+    'heute · Zuständig: Petra Kern',
+    'heute',
+    'heute',
+  ])
+})
+
 it.each([null, '2026-03-10'])(
   'folds an overdue deadline into the task of its document, due %s',
   (dueDate) => {

@@ -120,7 +120,16 @@ function deadlineRow(id: string, deadline: Deadline | undefined, docId: string |
   }
 }
 
-export function overdueDeadlineItem(deadline: Deadline, canWrite: boolean, now: Date): NowItem {
+/** Everybody has its row. Without the name, two would do it, or each would leave it to the other. */
+const colleagueOn = (deadline: Deadline | undefined, userId: string | undefined) =>
+  deadline?.owner && deadline.owner.id !== userId && `Zuständig: ${deadline.owner.name}`
+
+export function overdueDeadlineItem(
+  deadline: Deadline,
+  canWrite: boolean,
+  now: Date,
+  userId?: string,
+): NowItem {
   const { id, title, dueDate, amount, document, caseName, note } = deadline
   return {
     ...deadlineRow(id, deadline, document?.id ?? null, canWrite),
@@ -128,6 +137,7 @@ export function overdueDeadlineItem(deadline: Deadline, canWrite: boolean, now: 
     title,
     meta: joinMeta([
       overdueSince(daysUntil(dueDate, now)),
+      colleagueOn(deadline, userId),
       amount != null && formatEur(amount),
       caseName,
       note,
@@ -145,6 +155,7 @@ export function deadlineHintItem(
   deadline: Deadline | undefined,
   canWrite: boolean,
   now: Date,
+  userId?: string,
 ): NowItem {
   const docId = deadline?.document?.id ?? documentIdOfLink(hint)
   const isSkonto = hint.kind === 'skonto'
@@ -156,7 +167,7 @@ export function deadlineHintItem(
     ...deadlineRow(deadlineIdOfHint(hint) ?? hint.id, deadline, docId, canWrite),
     ...FOCUS_KIND_META[hint.kind],
     title: hint.text,
-    meta: joinMeta([hint.detail, deadline?.caseName, deadline?.note]),
+    meta: joinMeta([hint.detail, colleagueOn(deadline, userId), deadline?.caseName, deadline?.note]),
     to: docId ? documentLink(docId) : hint.to || null,
     rank,
     hint: dayWords,
@@ -224,6 +235,7 @@ interface NowInput {
   /** How many documents wait for a review. */
   needsReview?: number
   canWrite: boolean
+  userId?: string
   now?: Date
 }
 
@@ -234,12 +246,13 @@ export function buildNowItems({
   focus,
   needsReview = 1,
   canWrite,
+  userId,
   now = new Date(),
 }: NowInput): NowItem[] {
   const deadlineRows = deadlines
     .filter(({ status, dueDate }) => status === 'open' && daysUntil(dueDate, now) < 0)
     .sort((a, b) => a.dueDate.localeCompare(b.dueDate))
-    .map((deadline) => overdueDeadlineItem(deadline, canWrite, now))
+    .map((deadline) => overdueDeadlineItem(deadline, canWrite, now, userId))
   const hintRows: NowItem[] = []
   const reviewTasks = tasks.filter(({ kind, document }) => kind === 'review' && document)
 
@@ -249,7 +262,7 @@ export function buildNowItems({
       const deadline = deadlines.find(({ id }) => id === deadlineId)
       const isFinished = deadline && deadline.status !== 'open'
       const hasRow = deadlineRows.some(({ refId }) => refId === deadlineId)
-      if (!isFinished && !hasRow) deadlineRows.push(deadlineHintItem(hint, deadline, canWrite, now))
+      if (!isFinished && !hasRow) deadlineRows.push(deadlineHintItem(hint, deadline, canWrite, now, userId))
     } else if (hint.kind === 'bank' || (hint.kind === 'review' && reviewTasks.length < needsReview)) {
       hintRows.push(plainHintItem(hint))
     }
