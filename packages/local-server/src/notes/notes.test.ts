@@ -181,18 +181,23 @@ it('lets a colleague tick what was given to them, but not write into its page; t
   expect(JSON.stringify(await owner.get('/todos?scope=mine&status=done'))).toContain(todoId)
 })
 
-it('tells whoever was given a to-do when it moves to another day, and when it is theirs no more', async () => {
+it('tells whoever was given a to-do when it moves to another day, is ticked, and when it is theirs no more', async () => {
   const assigneeId = (await member.get('/auth/me')).user.id
   const title = 'Fronten abholen'
   const { id } = await send('POST', '/todos', { title, assigneeId, dueDate: '2099-02-17' })
   await send('PATCH', `/todos/${id}`, { dueDate: '2099-02-18' })
   await member.call('PATCH', `/todos/${id}`, { dueDate: '2099-02-19' }) // nobody hears of their own change
+  await send('PATCH', `/todos/${id}`, { status: 'done' })
+  await send('PATCH', `/todos/${id}`, { status: 'open' })
+  await member.call('PATCH', `/todos/${id}`, { status: 'done' })
   await send('PATCH', `/todos/${id}`, { assigneeId: null })
   const told = (await member.get('/notifications')).items.filter(({ body }: { body: string }) =>
     body.startsWith(title),
   )
   expect(told.map((one: { title: string; body: string }) => [one.title, one.body])).toEqual([
     ['Miriam Kessler hat Dir ein To-do abgenommen', title],
+    ['Miriam Kessler hat Dein To-do wieder geöffnet', title],
+    ['Miriam Kessler hat Dein To-do abgehakt', title],
     ['Miriam Kessler hat Dein To-do verschoben', `${title} · 18.02.2099`],
     ['Miriam Kessler gibt Dir ein To-do', title],
   ])

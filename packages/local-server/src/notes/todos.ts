@@ -133,6 +133,13 @@ function tellFormer(session: Session, { assigneeId: formerId, dueDate }: StoredT
   })
 }
 
+function tellOfTick(session: Session, { assigneeId, title }: StoredTodo, status: TodoStatus) {
+  if (!assigneeId || assigneeId === session.account.id) return
+  const what = status === 'done' ? 'abgehakt' : 'wieder geöffnet'
+  const heading = `${session.account.name} hat Dein To-do ${what}`
+  notify(session, assigneeId, { kind: 'task', title: heading, body: title, href: '/aufgaben' })
+}
+
 /** Whom to call stands elsewhere on a phone note, which a colleague may not be able to read. */
 function titleToGive({ title }: StoredTodo, page: StoredPage) {
   if (page.template !== 'phone' || !title.startsWith('Zurückrufen')) return title
@@ -172,6 +179,7 @@ export function changeTodo(
     })
     if (isGiven && todo.assigneeId !== before.assigneeId) tellAssignee(session, todo)
     if (isGiven || changes.dueDate !== undefined) tellFormer(session, before, todo)
+    if (changes.status && changes.status !== before.status) tellOfTick(session, before, changes.status)
 
     if (page && (todo.status !== before.status || todo.title !== before.title))
       pages(wholeFirm(session)).patch(page.id, {

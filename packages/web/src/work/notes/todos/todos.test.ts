@@ -207,6 +207,29 @@ it('offers the way back to a ticked turn, unless the next one is that of the col
   }
 })
 
+it('says that a to-do which was given away has ended for the colleague, and opens it again', async () => {
+  const todo = { id: 'a', title: 'Holz', status: 'open', assigneeId: 'jonas', assigneeName: 'Jonas' } as Todo
+  vi.spyOn(todosApi, 'list').mockResolvedValue({ items: [todo] })
+  vi.spyOn(todosApi, 'tick').mockResolvedValue({ ...todo, status: 'done' })
+  const patch = vi.spyOn(todosApi, 'patch').mockResolvedValue(todo)
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const mine = scope.run(() =>
+    useMyTodos(
+      () => 'miriam',
+      () => 'open',
+    ),
+  )!
+  await vi.waitFor(() => expect(mine.todos.value).toEqual([todo]))
+  await mine.toggle(todo)
+  expect(mine.todos.value).toEqual([])
+  const told = useToast().toasts.at(-1)!
+  expect(told.text).toBe('Erledigt – auch bei Jonas.')
+  await told.action?.onClick()
+  expect(patch).toHaveBeenCalledExactlyOnceWith('a', { status: 'open' })
+  expect(mine.todos.value).toEqual([todo])
+})
+
 it('takes back the turn that was ticked without network: its tick never goes', async () => {
   const turn = { dueDate: '2027-01-04', remindAt: null }
   const todo = { id: 'a', title: 'Tonne', status: 'open', recurrence: 'weekly', ...turn } as Todo

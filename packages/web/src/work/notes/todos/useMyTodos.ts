@@ -72,6 +72,16 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
     else show([...others, todo].toSorted(soonestFirst))
   }
 
+  /** One that was given away stands among one's own, and ends for whoever has it. */
+  function endedForOther(todo: Todo): Parameters<typeof toast.success> | undefined {
+    const { status, assigneeId, assigneeName } = todo
+    if (status !== 'done' || !assigneeId || assigneeId === userId()) return undefined
+    return [
+      `Erledigt – auch bei ${assigneeName}.`,
+      undoBy(() => todosApi.patch(todo.id, { status: 'open' }).then(place)),
+    ]
+  }
+
   async function toggle(todo: Todo) {
     if (ticking.has(todo.id)) return
     const { title, dueDate, recurrence } = todo
@@ -80,7 +90,7 @@ export function useMyTodos(userId: () => string, status: () => TodoStatus | null
     try {
       const answer = await todosApi.tick(todo.id, body.status, turn, TICK_TIMEOUT_MS)
       place(answer)
-      if (body.status === 'done') toast.success(...tickedOff(todo, answer, place))
+      if (body.status === 'done') toast.success(...(endedForOther(answer) ?? tickedOff(todo, answer, place)))
     } catch (failure) {
       if (!isUnreached(failure)) return toastError(failure)
       void enqueueNoteOp(userId(), { kind: 'todo', todoId: todo.id, title, body, turn })
