@@ -50,14 +50,18 @@ it('leaves such a bill out of a batch, and approves the others', async () => {
   )
 })
 
-it.each(['reject', 'dismiss'])(
-  'tells nobody of a refusal that was a slip of the thumb: %s',
-  async (actionId) => {
+it.each([
+  ['reject', 'approve', 'Wirklich ablehnen?'],
+  ['dismiss', 'approve', 'Wirklich ablehnen?'],
+  ['dismiss', 'custom', 'Aufgabe weglassen?'],
+])(
+  'asks before what reaches colleagues and has no way back: %s of one to %s',
+  async (actionId, kind, question) => {
     setActivePinia(createPinia())
-    const task = taskOf('approval', { kind: 'approve' }, [actionId])
+    const task = taskOf('task', { kind }, [actionId])
     const sent = vi.spyOn(api.tasks, 'action').mockResolvedValue({ ...task, status: 'rejected' })
     const refusal = runSeenTask(task, actionId)
-    expect(confirmState.current?.request.title).toBe('Wirklich ablehnen?')
+    expect(confirmState.current?.request.title).toBe(question)
     expect(sent).not.toHaveBeenCalled()
     await acceptConfirm()
     expect(await refusal).toMatchObject({ status: 'rejected' })

@@ -9,15 +9,22 @@ import { isRejection } from '@/stores/tasks/taskRules'
 import { useTodayStore } from '@/stores/tasks/today'
 import { tellingOfTurn } from './turnBack'
 
-/** Asks before a refusal, which nobody can take back. */
-export const isSureOf = async ({ kind, title }: Task, actionId: string) =>
-  !isRejection(actionId, kind) ||
-  confirm({
-    title: 'Wirklich ablehnen?',
-    text: `„${title}“ – wer gefragt hat, bekommt gleich Bescheid.`,
-    confirmLabel: 'Ja, ablehnen',
-    danger: true,
+/** Asks before what nobody can take back: a refusal, and leaving out a task that colleagues may have, too. */
+export async function isSureOf({ kind, title }: Task, actionId: string) {
+  if (isRejection(actionId, kind))
+    return confirm({
+      title: 'Wirklich ablehnen?',
+      text: `„${title}“ – wer gefragt hat, bekommt gleich Bescheid.`,
+      confirmLabel: 'Ja, ablehnen',
+      danger: true,
+    })
+  if (actionId !== 'dismiss') return true
+  return confirm({
+    title: 'Aufgabe weglassen?',
+    text: `„${title}“ ist dann weg, auch bei allen, die sie außer Dir sehen.`,
+    confirmLabel: 'Ja, weglassen',
   })
+}
 
 /** Runs a task's action, but approves only what the user has seen: the file or a value may be another by now. */
 export async function runSeenTask(task: Task, actionId: string) {
