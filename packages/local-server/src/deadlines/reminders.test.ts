@@ -59,6 +59,24 @@ it('reminds the one person of a private space also of what nobody was given', as
   await server.stop()
 })
 
+it('tells a colleague of a deadline that is given to them weeks ahead, and when it is theirs no more', async () => {
+  const server = await startTestServer()
+  const [owner, member] = await Promise.all([server.callerFor('owner'), server.callerFor('member')])
+  const ownerId = (await member('GET', '/auth/me')).body.user.id
+  const details = { title: 'Einspruch', dueDate: addDays(todayIso(), 20) }
+  const { id } = (await owner('POST', '/deadlines', details)).body
+  for (let press = 0; press < 2; press++) await owner('PUT', `/deadlines/${id}/owner`, { ownerId })
+  await owner('PUT', `/deadlines/${id}/owner`, { ownerId: null })
+  const told = (await member('GET', '/notifications')).body.items.filter(
+    ({ body }: NotificationItem) => body === details.title,
+  )
+  expect(told.map(({ title }: NotificationItem) => title)).toEqual([
+    'Miriam Kessler hat Dir eine Frist abgenommen',
+    'Miriam Kessler gibt Dir eine Frist',
+  ])
+  await server.stop()
+})
+
 it('shows a reminder of no paper or project only to whom it concerns, and gives no deadline to who may not see it', async () => {
   const server = await startTestServer()
   const [owner, admin, member] = await Promise.all([

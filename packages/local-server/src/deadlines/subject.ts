@@ -2,7 +2,7 @@ import { addDays, todayIso } from '@vandrel/shared'
 import { caseNamed, ownCaseId } from '../cases/cases'
 import { followDeadline } from '../construction/defects'
 import { everyMinute } from '../core/everyMinute'
-import { sessionIn, together } from '../core/session'
+import { sessionIn, together, type Session } from '../core/session'
 import type { Call, Subject } from '../core/subject'
 import { documents } from '../documents/documents'
 import { savePaid } from '../filing/saveField'
@@ -18,7 +18,7 @@ import {
   soonestFirst,
   type StoredDeadline,
 } from './deadlines'
-import { addOwnDeadline, remindOfDeadlines } from './reminders'
+import { addOwnDeadline, remindOfDeadlines, tellOfDeadline } from './reminders'
 
 const KINDS = [
   'payment',
@@ -78,11 +78,16 @@ export default {
     api.put('/deadlines/:id/owner', async (c) => {
       const { session } = c.var
       const ownerId = colleagueId(session, (await readInput(c)).optionalText('ownerId'), 'ownerId')
-      const deadline = { ...deadlines(session).require(c.req.param('id')), ownerId }
+      const before = deadlines(session).require(c.req.param('id'))
+      const deadline = { ...before, ownerId }
       const owner = ownerId && sessionIn(session, ownerId)
       if (owner && !deadlines(owner).isVisible(deadline)) {
         const what = deadline.documentId ? 'Dokument' : 'Projekt'
         throw invalid('ownerId', `${owner.account.name} sieht dieses ${what} nicht. Gib es erst frei.`)
+      }
+      if (ownerId !== before.ownerId) {
+        tellOwner(session, deadline, 'gibt Dir eine Frist')
+        tellOwner(session, before, 'hat Dir eine Frist abgenommen')
       }
       return change(c, { ownerId })
     })
@@ -109,6 +114,13 @@ export default {
     })
   },
 } satisfies Subject
+
+function tellOwner(session: Session, deadline: StoredDeadline, what: string) {
+  const { id, name } = session.account
+  const person = deadline.ownerId && deadline.ownerId !== id && sessionIn(session, deadline.ownerId)
+  if (person && deadlines(person).isVisible(deadline))
+    tellOfDeadline(session, deadline, `${name} ${what}`, [{ person }])
+}
 
 function change(c: Call, changes: Partial<StoredDeadline>) {
   const { session } = c.var
