@@ -34,3 +34,17 @@ it('takes the report away, shown or still on its way, once somebody else is chos
   await late
   expect(request.report.value).toBeNull()
 })
+
+it('leaves whoever was answered out of the next request, and nobody before that', async () => {
+  vi.spyOn(privacyApi, 'search').mockResolvedValue({ items: [contact('B')] })
+  vi.spyOn(privacyApi, 'export').mockResolvedValue({ blob: new Blob(), fileName: 'Auskunft.zip' })
+  const request = usePrivacyRequest()
+  request.toggle(contact('A'))
+  request.search.value = 'Kontakt'
+  await request.find()
+  expect(request.person.value).toBe('Kontakt A') // one person may have two contacts
+  await request.download()
+  await request.find()
+  request.toggle(contact('B'))
+  expect(request.person.value).toBe('Kontakt B')
+})

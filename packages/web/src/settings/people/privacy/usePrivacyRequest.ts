@@ -31,6 +31,8 @@ export function usePrivacyRequest() {
   const erased = shallowRef<PrivacyEraseResult | null>(null)
   const isAsking = ref(false)
   const busy = ref<Action | null>(null)
+  /** Who is chosen has got their answer: the next one looked for is somebody else, who must not get their papers. */
+  let isAnswered = false
   const searches = latest()
   const reports = latest()
 
@@ -54,6 +56,7 @@ export function usePrivacyRequest() {
     () => {
       reports.cancel()
       report.value = null
+      isAnswered = false
     },
   )
 
@@ -74,7 +77,9 @@ export function usePrivacyRequest() {
     const run = searches.start()
     await act('search', async () => {
       const { items } = await privacyApi.search(text, run.signal)
-      if (run.isCurrent()) hits.value = items
+      if (!run.isCurrent()) return
+      hits.value = items
+      if (isAnswered) chosen.value = []
     })
   }
 
@@ -102,6 +107,7 @@ export function usePrivacyRequest() {
     await act('export', async () => {
       const { blob, fileName } = await privacyApi.export(query.value)
       downloadBlob(blob, fileName)
+      isAnswered = true
       useToast().success('Auskunft heruntergeladen. Der Antwort-Entwurf liegt als auskunft.txt im ZIP.')
     })
   }
@@ -119,7 +125,7 @@ export function usePrivacyRequest() {
     await act('erase', async () => {
       erased.value = await privacyApi.erase({ ...query.value, documentIds, confirm: true })
       isAsking.value = false
-      isDone = true
+      isDone = isAnswered = true
     })
     if (isDone) await load()
   }
