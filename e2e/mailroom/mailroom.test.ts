@@ -96,6 +96,11 @@ test('runs a draft through two people, each of whom decides alone', async ({ pag
     await sheet.getByRole('combobox', { name: label }).click()
     await page.getByRole('listbox', { name: label }).getByRole('option', { name }).click()
   }
+  await pick('Station hinzufügen', /Gruppe: Bürgerbüro/)
+  await sheet.getByRole('button', { name: 'Hinzufügen' }).click()
+  await sheet.getByRole('button', { name: 'Schließen' }).click() // given up: the next one begins without it
+  await page.getByRole('button', { name: 'Umlauf', exact: true }).click()
+  await expect(sheet.getByRole('listitem')).toHaveCount(0)
   await pick('Entwurf aus', /Bescheid Zaun/)
   await pick('Station hinzufügen', /Gruppe: Bauamt/)
   await sheet.getByRole('button', { name: 'Hinzufügen' }).click()
