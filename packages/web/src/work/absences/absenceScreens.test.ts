@@ -181,6 +181,17 @@ it('says that whoever is to stand in is away on those days', async () => {
   expect(text()).toContain('Selbst weg: Urlaub, 11.01.')
 })
 
+it('says that whoever wants days off is to stand in for somebody then', async () => {
+  vi.spyOn(membersApi, 'members').mockRejectedValue(NO_NETWORK)
+  const away = { start: '2027-01-11', end: '2027-01-13', userId: 'leyla', person: { name: 'Leyla Demir' } }
+  const items = [absenceOf({ ...away, substitute: { name: 'Jonas Brand' } })]
+  vi.spyOn(absencesApi, 'team').mockResolvedValue(teamRangeOf({ items }))
+  const sheet = await show(AbsenceSheet, { modelValue: true, day: '2027-01-12', userId: 'jonas' })
+  expect(text()).not.toContain('Als Vertretung eingetragen')
+  await sheet.setProps({ canManage: true })
+  expect(text()).toContain('Als Vertretung eingetragen für Leyla Demir: Urlaub, 11.01.')
+})
+
 it('counts the days once there is a network again, and never on top of a request that got no answer', async () => {
   vi.spyOn(membersApi, 'members').mockRejectedValue(NO_NETWORK)
   const count = vi.spyOn(absencesApi, 'preview').mockRejectedValueOnce(NO_NETWORK)
