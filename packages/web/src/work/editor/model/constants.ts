@@ -11,4 +11,7 @@ export const SALUTATION_PATTERN = /^(liebe[rs]?|sehr geehrte[rs]?|hallo|guten ta
 export const TAX_UNKNOWN =
   'Ob Ihr ohne Umsatzsteuer abrechnet, konnte ich gerade nicht nachsehen. Bitte prüf es unter „Details“.'
 
+/** Begins the title of a copy. */
+export const COPY_OF = 'Kopie von '
+
 export const FORMER_STAYS = 'Unterschrift und Anlagen der früheren Fassung gehen nicht mit.'

@@ -20,7 +20,7 @@ import { billingStatus, billingTypeOf } from '../billing/billingTypes'
 import { WITHOUT_PROJECT } from '../details/newReaders'
 import { printPdf } from '../letter/printPdf'
 import type { SaveFailure } from '../model/autosaver'
-import { FORMER_STAYS, TAX_UNKNOWN } from '../model/constants'
+import { COPY_OF, FORMER_STAYS, TAX_UNKNOWN } from '../model/constants'
 import { exportFileName } from '../model/exportFileName'
 import { dateLetterAnew } from '../model/letterDay'
 import { hasConflictNotice } from '../model/merge'
@@ -257,7 +257,7 @@ export function useDocActions(options: DocActionOptions) {
       dateToday(held.meta)
       if (held.meta.serviceDate) held.meta.serviceDate = todayIso()
       const taxNote = await taxLikeFirm(held.meta)
-      const title = `Kopie von ${doc.title}`.slice(0, LONGEST_TITLE)
+      const title = `${COPY_OF}${doc.title}`.slice(0, LONGEST_TITLE)
       const copy = await editorDocsApi.create({
         ...held,
         title,

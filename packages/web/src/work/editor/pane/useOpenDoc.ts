@@ -106,7 +106,8 @@ export function useOpenDoc(handlers?: EditorProps) {
     /** What the PDF's recipient would wonder at, in a sentence. */
     oddity() {
       const letter = snapshot()
-      return letter && oddityOf(letter, isBillingKind.value ? billingStatus(billing.value) : undefined)
+      const status = isBillingKind.value ? billingStatus(billing.value) : undefined
+      return letter && oddityOf({ ...letter, title: doc.title }, status)
     },
     titleText: computed(() => doc.title.trim() || UNTITLED),
     liveDraft,

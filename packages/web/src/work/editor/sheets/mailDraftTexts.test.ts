@@ -26,8 +26,15 @@ it.each([
   ['final', 'Fertig', null],
   [undefined, '{{anrede}} ab {{termin}}, {{anrede}}', 'noch {{anrede}}, {{termin}}.'],
 ] as const)('says what is odd about a PDF that is to be mailed: %s, %s', (status, text, odd) => {
-  const letter = { content: paragraph(makeText(text)), meta: {} }
+  const letter = { title: 'Brief', content: paragraph(makeText(text)), meta: {} }
   expect(oddityOf(letter, status)).toEqual(odd && expect.stringContaining(odd))
+})
+
+it('says that a copied letter without a subject bears the name of the former customer', () => {
+  const copy = { title: 'Kopie von Absage Hofer', content: paragraph(makeText('Guten Tag')), meta: {} }
+  expect(oddityOf(copy)).toContain('Als Betreff steht auf dem PDF „Kopie von Absage Hofer“.')
+  expect(oddityOf({ ...copy, meta: { subject: 'Absage' } })).toBeNull()
+  expect(oddityOf({ ...copy, title: 'Absage Lindner' })).toBeNull()
 })
 
 it.each([

@@ -6,6 +6,7 @@ import {
   OUTGOING_DOC_KINDS,
 } from '@vandrel/shared'
 import type { BillingStatus, EditorDoc, EditorDocKind, EditorDocMeta } from '@vandrel/shared/wire/editor'
+import { COPY_OF } from '../model/constants'
 
 export interface MailTexts {
   /** May hold several addresses. */
@@ -46,7 +47,7 @@ export function proposedMail(
 
 /** What its recipient would see on the PDF, though the mail speaks of a finished letter. */
 export function oddityOf(
-  { content, meta }: Pick<EditorDoc, 'content' | 'meta'>,
+  { title, content, meta }: Pick<EditorDoc, 'title' | 'content' | 'meta'>,
   status?: BillingStatus,
 ): string | null {
   if (status === 'draft')
@@ -54,8 +55,10 @@ export function oddityOf(
   if (status === 'cancelled')
     return 'Dieser Beleg ist storniert. Die Stornorechnung liegt als eigenes Dokument unter „Dokumente“.'
   const gaps = `${looseText(meta.subject)}\n${docPlainText(content)}`.match(/\{\{[^{}\n]+\}\}/g)
-  return gaps
-    ? `Im Text steht noch ${[...new Set(gaps)].join(', ')}. Platzhalter füllt nur der Serienbrief aus.`
+  if (gaps)
+    return `Im Text steht noch ${[...new Set(gaps)].join(', ')}. Platzhalter füllt nur der Serienbrief aus.`
+  return title.startsWith(COPY_OF) && !looseText(meta.subject)
+    ? `Als Betreff steht auf dem PDF „${title}“. Schreib einen eigenen, oder ändere den Titel.`
     : null
 }
 
