@@ -1,3 +1,4 @@
+import { fitInto } from './fitInto'
 import { whiteCanvas } from './thumbCanvas'
 
 /** An A4 page photographed at this size is still read without loss: about 240 dots per inch. */
@@ -7,13 +8,6 @@ export const PHOTO_QUALITY = 0.85
 /** Photos that browsers can decode. Not among them: drawings and animations, which would lose what makes them. */
 const PHOTO_TYPES = /^image\/(jpe?g|png|webp|avif|heic|heif|bmp)$/i
 const DECODE_TIMEOUT_MS = 15_000
-
-/** The size within `maxSide` with the same proportions; null when the image already fits. */
-export function fitInto(width: number, height: number, maxSide: number) {
-  const scale = maxSide / Math.max(width, height)
-  if (scale >= 1) return null
-  return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) }
-}
 
 /** The name of the JPEG made of a file: "Beleg.png" becomes "Beleg.jpg". */
 export const jpegName = (name: string) => `${name.replace(/\.[a-z\d]{2,5}$/i, '') || 'Foto'}.jpg`

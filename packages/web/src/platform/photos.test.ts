@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { fitInto, jpegName } from './downscalePhoto'
+import { jpegName } from './downscalePhoto'
+import { fitInto } from './fitInto'
 
 it.each([
   ['Beleg.png', 'Beleg.jpg'],
@@ -14,7 +15,8 @@ it.each([
   [4000, 3000, { width: 2000, height: 1500 }],
   [3000, 4000, { width: 1500, height: 2000 }],
   [2000, 10, null],
-  [90_000, 10, { width: 2000, height: 1 }],
+  [1080, 9000, { width: 693, height: 5774 }],
+  [1080, 3600, null],
 ])('fits %s × %s into 2000', (width, height, size) => {
   expect(fitInto(width, height, 2000)).toEqual(size)
 })

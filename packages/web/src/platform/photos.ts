@@ -5,12 +5,8 @@ import { pickFiles } from './files'
 
 export const PHOTO_ACCEPT = 'image/*,application/pdf'
 
-const SHELL_PHOTO = {
-  quality: 85,
-  correctOrientation: true,
-  targetWidth: PHOTO_MAX_SIDE,
-  targetHeight: PHOTO_MAX_SIDE,
-}
+const SHELL_PHOTO = { quality: 85, correctOrientation: true }
+const SHELL_SIZE = { targetWidth: PHOTO_MAX_SIDE, targetHeight: PHOTO_MAX_SIDE }
 const MAX_CHOSEN_PHOTOS = 20
 
 /** The phone shell's camera and gallery; null in browsers and in the desktop app. */
@@ -61,7 +57,9 @@ export async function takePhoto(): Promise<File | null> {
     const [file] = await pickFiles({ accept: 'image/*', multiple: false, capture: 'environment' })
     return file ? downscalePhoto(file) : null
   }
-  const photo = await unlessCancelled(shellCamera.takePhoto({ ...SHELL_PHOTO, saveToGallery: false }))
+  const photo = await unlessCancelled(
+    shellCamera.takePhoto({ ...SHELL_PHOTO, ...SHELL_SIZE, saveToGallery: false }),
+  )
   const file = photo && (await fileFromShellPhoto(photo.webPath, photo.thumbnail, `Scan-${photoStamp()}.jpg`))
   return file && downscalePhoto(file)
 }
@@ -72,7 +70,7 @@ export async function pickFromGallery(): Promise<File[]> {
 
   const chosen = await unlessCancelled(
     shellCamera.chooseFromGallery({
-      ...SHELL_PHOTO,
+      ...SHELL_PHOTO, // not its size: the shell would fit a long screenshot by its length
       mediaType: 0, // photos only
       allowMultipleSelection: true,
       limit: MAX_CHOSEN_PHOTOS,

@@ -1,4 +1,5 @@
-import { decodeImage, fitInto } from '@/platform/downscalePhoto'
+import { decodeImage } from '@/platform/downscalePhoto'
+import { fitInto } from '@/platform/fitInto'
 import { whiteCanvas } from '@/platform/thumbCanvas'
 
 const MAX_SIDE = 1280

@@ -1,4 +1,4 @@
-import { blankRgba, type RgbaImage, type Size } from './pixels'
+import { blankRgba, fitWithin, type RgbaImage, type Size } from './pixels'
 import { denormalizeQuad, distance, FULL_FRAME_QUAD, type Quad } from './quad'
 
 /** The longer side of a finished page: about 200 dots per inch on A4. */
@@ -11,8 +11,8 @@ type Homography = [number, number, number, number, number, number, number, numbe
 export function warpSize([topLeft, topRight, bottomRight, bottomLeft]: Quad, maxSide = PAGE_MAX_SIDE): Size {
   const width = Math.max(distance(topLeft, topRight), distance(bottomLeft, bottomRight))
   const height = Math.max(distance(topLeft, bottomLeft), distance(topRight, bottomRight))
-  const scale = Math.min(1, maxSide / Math.max(width, height))
-  return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) }
+  const size = fitWithin(width, height, maxSide)
+  return { width: Math.max(1, Math.round(size.width)), height: Math.max(1, Math.round(size.height)) }
 }
 
 /** Gauss-Jordan elimination; null when there is no single solution. */

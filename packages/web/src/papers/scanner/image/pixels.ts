@@ -1,3 +1,5 @@
+import { fitInto } from '@/platform/fitInto'
+
 export interface Size {
   width: number
   height: number
@@ -19,13 +21,9 @@ export const blankRgba = ({ width, height }: Size): RgbaImage => ({
   height,
 })
 
-/** The size with the same proportions whose longer side is at most `maxSide`. */
-export function fitWithin(width: number, height: number, maxSide: number): Size {
-  const longer = Math.max(width, height)
-  if (longer <= maxSide) return { width, height }
-  const shrink = (side: number) => Math.max(1, Math.round(side * (maxSide / longer)))
-  return { width: shrink(width), height: shrink(height) }
-}
+/** Like `fitInto`; an image that already fits keeps its size. */
+export const fitWithin = (width: number, height: number, maxSide: number): Size =>
+  fitInto(width, height, maxSide) ?? { width, height }
 
 export function toGrayscale(rgba: ArrayLike<number>, width: number, height: number): GrayImage {
   const data = new Uint8ClampedArray(width * height)

@@ -1,5 +1,6 @@
-import { decodeImage, fitInto } from '@/platform/downscalePhoto'
+import { decodeImage } from '@/platform/downscalePhoto'
 import { fileToBase64 } from '@/platform/fileToBase64'
+import { fitInto } from '@/platform/fitInto'
 import { whiteCanvas } from '@/platform/thumbCanvas'
 
 export const IMAGE_MAX_SIDE = 1600
