@@ -28,7 +28,7 @@ async function ask(inputs: ActionInput[], answers: SampleAnswers = {}) {
   const open = ref(true)
   const onRun = vi.fn()
   const action = { id: 'a', title: 'Bericht', inputs } as unknown as LibraryAction
-  const openCamera = async () => [photo('eins.jpg'), photo('zwei.jpg')]
+  const openCamera = vi.fn(async (_most: number) => [photo('eins.jpg'), photo('zwei.jpg')])
   const scene = await mountInChat(
     () => () =>
       h(ActionInputSheet, {
@@ -48,7 +48,7 @@ async function ask(inputs: ActionInput[], answers: SampleAnswers = {}) {
     document.querySelector('form')!.dispatchEvent(new Event('submit'))
     await scene.settle()
   }
-  return { ...scene, open, onRun, type, submit }
+  return { ...scene, open, onRun, openCamera, type, submit }
 }
 
 it('runs only when nothing required is missing, and once', async () => {
@@ -73,6 +73,13 @@ it('runs only when nothing required is missing, and once', async () => {
     { select: 'Nein', period: expect.not.stringMatching(/^heute$/) },
     FILLED,
   )
+})
+
+it('lets the camera take no more photos than still fit: the others would be lost', async () => {
+  const { press, openCamera } = await ask([input('photo')])
+  await press('Foto aufnehmen')
+  await press('Foto aufnehmen')
+  expect(openCamera.mock.calls).toEqual([[10], [8]])
 })
 
 it('lets the project be typed when the list does not come', async () => {

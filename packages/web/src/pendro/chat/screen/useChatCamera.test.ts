@@ -137,7 +137,8 @@ it('leaves the pages to their owner when the session ends while they are saved',
 
 it('gives picked photos to the latest pick alone', async () => {
   const { camera, scan, chat } = await scanner()
-  const picks = [camera.pickPhotos(), camera.pickPhotos()]
+  const picks = [camera.pickPhotos(), camera.pickPhotos(2)]
+  expect(camera.cameraRoom.value).toBe(2)
   const files = pages('a')
   await scan(files, { kind: 'chat' })
 

@@ -8,6 +8,7 @@ import { deliverScan } from './deliverScan'
 export function useChatCamera() {
   const cameraOpen = ref(false)
   const cameraMode = ref<'send' | 'pick'>('send')
+  const cameraRoom = ref<number>()
   let resolvePick: ((files: File[]) => void) | undefined
 
   function endPick(files: File[] = []) {
@@ -16,9 +17,10 @@ export function useChatCamera() {
   }
   onScopeDispose(endPick)
 
-  function open(mode: 'send' | 'pick') {
+  function open(mode: 'send' | 'pick', most?: number) {
     endPick()
     cameraMode.value = mode
+    cameraRoom.value = most
     cameraOpen.value = true
   }
 
@@ -27,8 +29,8 @@ export function useChatCamera() {
     else useToast().error('Als Gast kannst Du nichts hochladen.')
   }
 
-  function pickPhotos() {
-    open('pick')
+  function pickPhotos(most?: number) {
+    open('pick', most)
     return new Promise<File[]>((resolve) => (resolvePick = resolve))
   }
 
@@ -43,5 +45,5 @@ export function useChatCamera() {
     else await deliverScan(result).catch(toastError)
   }
 
-  return { cameraOpen, cameraMode, openCamera, pickPhotos, closeCamera, onCameraDone }
+  return { cameraOpen, cameraMode, cameraRoom, openCamera, pickPhotos, closeCamera, onCameraDone }
 }
