@@ -310,6 +310,17 @@ it('gives a page its corners only with "Übernehmen"', async () => {
   expect(await cornerAfter(() => press('Übernehmen'))).toBe('5%')
 })
 
+it('keeps the corners of a page when the next one is tapped: the foot of page 1 was missing in the PDF', async () => {
+  await startApp()
+  await addFromGallery(jpeg(800), jpeg(900))
+  await press('Seite 1 bearbeiten')
+  await control('Ecke oben links')!.trigger('keydown', { key: 'ArrowRight', shiftKey: true })
+  await press('Seite 2 bearbeiten')
+  await press('Übernehmen')
+  const { session } = dialog!.vm as unknown as { session: ScanSession }
+  expect(session.pages.value.map(({ quad }) => quad?.[0].x)).toEqual([0.05, 0])
+})
+
 it('only returns pages in pick mode: no target, no PDF', async () => {
   const { done } = await startApp({ mode: 'pick' })
   await addFromGallery(jpeg(800), jpeg(900))

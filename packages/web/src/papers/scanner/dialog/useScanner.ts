@@ -21,6 +21,8 @@ function usePageEditor(session: ScanSession) {
 
   function open({ id, quad }: PageDraft) {
     if (id === openId.value) return
+    // Whoever goes on to another page is done with this one: what was pulled must not be lost.
+    if (page.value && corners.value !== (page.value.quad ?? FULL_FRAME_QUAD)) apply()
     openId.value = id
     corners.value = quad ?? FULL_FRAME_QUAD
   }
