@@ -222,6 +222,7 @@ it('brings a page that a slip has deleted back to its place, until the scanner c
 
   await press('Seite 2 bearbeiten')
   await press('Seite löschen')
+  expect(toasts.at(-1)!.text).toContain('Eine neue kommt ans Ende')
   dialog!.unmount()
   expect(toasts).toEqual([])
 })

@@ -125,7 +125,11 @@ export function useScanner(preview: Readonly<Ref<HTMLVideoElement | null>>, plac
     isAsking,
     isFinishing,
     isShooting: computed(() => finder.isShooting.value || picked.isShooting.value),
-    remove: ({ id }: PageDraft) => offerBack('Seite gelöscht.', session.remove(id)),
+    remove({ id }: PageDraft) {
+      const isLast = session.pages.value.at(-1)?.id === id
+      const text = isLast ? 'Seite gelöscht.' : 'Seite gelöscht. Eine neue kommt ans Ende.'
+      offerBack(text, session.remove(id))
+    },
     shoot: () => (camera.state.value === 'native' ? picked.shootWithShell() : finder.shoot()),
     send,
     discard: () => finish(session.clear),
