@@ -126,6 +126,7 @@ it.each([
   const { done } = await startApp()
   await addFromGallery(jpeg(800), second)
   await screen.get('[type=checkbox]').setValue(asOne)
+  expect(screen.text().includes('jede wird ein eigenes Dokument')).toBe(asOne)
   await press('Projekt')
   await press('Küche Vogt · 26-014')
   expect(control('Küche Vogt')?.attributes('aria-checked')).toBe('true')
