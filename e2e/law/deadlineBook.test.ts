@@ -44,6 +44,7 @@ test('a deadline is checked by a second person, extended, and finished with a pr
   await expect(clerksSheet.getByText('prüfen muss jemand anderes')).toBeVisible()
   await expect(clerksSheet.getByRole('button', { name: 'Erledigungsvermerk' })).toBeVisible()
   await expect(clerksSheet.getByRole('button', { name: 'Prüfen' })).toBeHidden()
+  await expect(clerksSheet.getByText('Steht hier ein falscher Tag?')).toBeVisible()
 
   // The second person is stopped at another day than the one entered.
   await signIn('lawyer', '/fristenbuch')
