@@ -159,6 +159,10 @@ test('money owed is drafted as a reminder, and an application moves on to its ob
   await record.getByRole('button', { name: 'Widerspruch' }).click() // a slip that would end the time to object
   await page.getByRole('button', { name: 'Rückgängig' }).click()
   await expect(record.getByRole('button', { name: 'Widerspruch' })).toBeVisible()
+  await record.getByRole('button', { name: 'Bescheid-Tag ändern' }).click()
+  await decision.getByLabel('Angekommen am').fill(formatIsoDate(addDays(todayIso(), -28)))
+  await decision.getByRole('button', { name: 'Bescheid eintragen' }).click()
+  await expect(decision).toBeHidden()
   await page.goto('/heute')
   await expect(page.getByText(/KLI-\d{4}: Höherer Pflegegrad: Widerspruch/)).toBeVisible()
   const deadlines = await (await (await apiAs('director')).get('/api/deadlines')).json()
@@ -166,7 +170,7 @@ test('money owed is drafted as a reminder, and an application moves on to its ob
     .filter(
       (one: { title: string; status: string }) => one.title.includes('Widerspruch') && one.status === 'open',
     )
-    .map(({ dueDate }: { dueDate: string }) => dueDate < addDays(todayIso(), 20))
+    .map(({ dueDate }: { dueDate: string }) => dueDate < addDays(todayIso(), 8))
   expect(objections).toEqual([true]) // a month after it came, not after the press
 })
 

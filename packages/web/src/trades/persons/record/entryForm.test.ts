@@ -77,7 +77,7 @@ it.each([
 it.each([
   ['gestellt', ['begutachtung', 'bescheid', 'erledigt']],
   ['begutachtung', ['bescheid', 'erledigt']],
-  ['bescheid', ['widerspruch', 'erledigt']],
+  ['bescheid', ['widerspruch', 'bescheid', 'erledigt']],
   ['widerspruch', ['erledigt']],
   ['erledigt', []],
 ])('offers what may follow "%s"', (status, next) => {

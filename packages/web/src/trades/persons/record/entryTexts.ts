@@ -46,6 +46,7 @@ const STEPS: readonly ApplicationStep[] = [
   { to: 'begutachtung', label: 'Begutachtung', after: ['gestellt'] },
   { to: 'bescheid', label: 'Bescheid da', after: ['gestellt', 'begutachtung'] },
   { to: 'widerspruch', label: 'Widerspruch', after: ['bescheid'] },
+  { to: 'bescheid', label: 'Bescheid-Tag ändern', after: ['bescheid'] },
 ]
 
 /** What may come next in an application; nothing once it is settled. */
