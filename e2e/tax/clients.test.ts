@@ -83,6 +83,14 @@ test('takes the deadlines of the next weeks into the clients’ files after a ye
   await page.getByRole('button', { name: 'In Fristen übernehmen' }).click()
   await page.getByRole('button', { name: 'Ja, übernehmen' }).click()
   await expect(page.getByText(/\d+ Fristen übernommen\./)).toBeVisible()
+
+  // What was taken over stays as it is when the client is corrected.
+  await page.getByRole('button', { name: 'Bearbeiten' }).first().click()
+  const sheet = page.getByRole('dialog', { name: 'Mandant bearbeiten' })
+  const hint = sheet.getByText('Fristen, die schon in der Akte stehen, ändern sich damit nicht.')
+  await expect(hint).toBeHidden()
+  await sheet.getByRole('switch', { name: 'Dauerfristverlängerung' }).click()
+  await expect(hint).toBeVisible()
 })
 
 test('compares an assessment with its return, and never the same paper with itself', async ({
