@@ -137,6 +137,12 @@ test('a finished deadline moves at once, and comes back when the server refuses'
   await toast(page, 'Erledigt.').getByRole('button', { name: 'Rückgängig' }).click()
   await expect(row.getByRole('button', { name: 'Als erledigt markieren' })).toBeVisible()
 
+  await finish()
+  await expect(toast(page, 'Erledigt.').first()).toBeVisible()
+  await page.reload() // a slip that is noticed the next day
+  await row.getByRole('button', { name: 'Wieder öffnen' }).click()
+  await expect(row.getByRole('button', { name: 'Als erledigt markieren' })).toBeVisible()
+
   await main(page).getByRole('button', { name: 'Abschließen' }).click()
   await expect(main(page).getByRole('button', { name: 'Archivieren' })).toBeVisible()
   await tab(page, 'Dokumente').click()

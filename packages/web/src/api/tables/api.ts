@@ -73,7 +73,7 @@ const deadlines = (query: Query = {}, signal?: AbortSignal) =>
 /** One that is missing in it counts as done: the server may cut a shorter one off. */
 const LONG_LIST = { limit: 500 }
 
-/** Deadlines that were still open when they were ticked off here: who takes a tick back means their own. */
+/** Deadlines that were still open when they were ticked off here. */
 const endedHere = new Set<string>()
 
 /** The main table: what several subjects ask of the server. */
@@ -134,8 +134,6 @@ export const api = {
     /** `shownDay`: a check that was entered meanwhile has moved its deadline on, and this would end the next one. */
     async patch(id: string, status: DeadlineStatus, shownDay?: string) {
       const address = path`/api/deadlines/${id}`
-      if (status === 'open' && !endedHere.has(id))
-        throw overtakenBy(address, 'Die Frist hatte schon jemand anders erledigt. Sie bleibt es.')
       const now = shownDay && status === 'done' && (await deadlines(LONG_LIST)).find((one) => one.id === id)
       if (status === 'done' && (!shownDay || (now && now.status === 'open'))) endedHere.add(id)
       if (now && now.dueDate !== shownDay)

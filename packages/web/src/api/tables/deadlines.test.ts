@@ -16,7 +16,6 @@ it('takes one’s own tick at a deadline back, and tells that a colleague had pa
   await api.deadlines.patch('mine', 'done', '2027-01-05')
   await expect(api.deadlines.patch('paid by Leyla', 'done', '2027-01-05')).rejects.toThrow('schon erledigt')
   await api.deadlines.patch('mine', 'open')
-  await expect(api.deadlines.patch('paid by Leyla', 'open')).rejects.toMatchObject({ status: 409 })
   expect(sent).toEqual([
     ['mine', 'done'],
     ['mine', 'done'],

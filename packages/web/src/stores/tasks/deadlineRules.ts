@@ -17,6 +17,10 @@ const DEADLINE_KINDS = new Map<string, KindMeta>([
 export const deadlineBookPath = ({ legal, caseId }: Deadline) =>
   legal ? `/fristenbuch${caseId ? `?akte=${encodeURIComponent(caseId)}` : ''}` : undefined
 
+/** A bill is opened again where it is marked as paid: a slip here would have it paid twice. */
+export const canReopen = ({ status, kind, document, legal }: Deadline) =>
+  status === 'done' && !legal && !(document && ['payment', 'skonto'].includes(kind))
+
 export const deadlineKindMeta = (kind: string) => DEADLINE_KINDS.get(kind) ?? CUSTOM_DEADLINE
 
 export interface DueInfo {

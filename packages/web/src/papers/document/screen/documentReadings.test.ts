@@ -2,7 +2,8 @@ import type { BankAlert } from '@vandrel/shared/wire/documentRecord'
 import type { Task } from '@vandrel/shared/wire/tasks'
 import { expect, it } from 'vitest'
 import { documentDetail } from '@/testing/documents'
-import { classificationChanges, extraChips, openTasks } from './documentReadings'
+import { deadlineOf } from '@/testing/tasks'
+import { classificationChanges, extraChips, finishedEarly, openTasks } from './documentReadings'
 
 it.each([
   ['needs_review', ['pay']],
@@ -12,6 +13,18 @@ it.each([
   const doc = documentDetail('a', { status, tasks: [...tasks, { id: 'old', status: 'done' } as Task] })
   const bank = { alerts: [{ taskId: 'bank' } as BankAlert], hold: null }
   expect(openTasks(doc, bank).map(({ id }) => id)).toEqual(listed)
+})
+
+it('keeps an objection that was ticked off within reach until its day', () => {
+  const deadlines = [
+    deadlineOf('open', '2027-01-20', { kind: 'objection' }),
+    deadlineOf('slip', '2027-01-20', { kind: 'objection', status: 'done' }),
+    deadlineOf('over', '2027-01-19', { kind: 'objection', status: 'done' }),
+    deadlineOf('paid', '2027-01-20', { status: 'done', document: { id: 'a', title: 'Leim' } }),
+  ]
+  const idsOf = (status: 'filed' | 'voided') =>
+    finishedEarly(documentDetail('a', { deadlines, status }), '2027-01-20').map(({ id }) => id)
+  expect([idsOf('filed'), idsOf('voided')]).toEqual([['slip'], []])
 })
 
 it('shows no chip twice', () => {

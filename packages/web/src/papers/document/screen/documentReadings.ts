@@ -4,6 +4,7 @@ import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import { docDate, docTypeInfo } from '@/papers/widgets/rows/docLines'
 import { formatBytes } from '@/platform/format'
 import { formatDateTime } from '@/platform/time'
+import { canReopen } from '@/stores/tasks/deadlineRules'
 
 const joined = (...parts: (string | false | null | undefined)[]) => parts.filter(Boolean).join(' · ')
 
@@ -53,6 +54,10 @@ export const openTasks = ({ tasks, status }: DocumentDetail, bank: BankCheck | n
       !(task.kind === 'review' && status === 'needs_review') &&
       !bank?.alerts.some(({ taskId }) => taskId === task.id),
   )
+
+/** Until its day, what was ticked off by a slip can be opened again. */
+export const finishedEarly = ({ deadlines, status }: DocumentDetail, today: string) =>
+  status === 'voided' ? [] : deadlines.filter((one) => canReopen(one) && one.dueDate >= today)
 
 export interface Classification {
   title: string

@@ -45,18 +45,20 @@ export function useRecordEdits(id: () => string, reload: () => void) {
   }
 
   /** A slip of the finger would end the time to cancel a contract. */
-  async function finishDeadline(deadlineId: string) {
+  async function setDeadline(deadlineId: string, wanted: Deadline['status']) {
     const docId = id()
     async function change(status: Deadline['status']) {
       await documents.setDeadlineStatus(docId, deadlineId, status)
       reload() // the head names the next one
     }
     try {
-      await change('done')
-      toast.success(
-        'Erledigt.',
-        undoBy(() => change('open')),
-      )
+      await change(wanted)
+      if (wanted === 'open') toast.success('Wieder geöffnet.')
+      else
+        toast.success(
+          'Erledigt.',
+          undoBy(() => change('open')),
+        )
     } catch (failure) {
       toastError(failure)
       rethrowUnless(failure, isKnownFailure)
@@ -67,5 +69,5 @@ export function useRecordEdits(id: () => string, reload: () => void) {
     if (await runSeenTask(task, actionId)) reload()
   }
 
-  return { saveFact, decideLink, finishDeadline, runTaskAction }
+  return { saveFact, decideLink, setDeadline, runTaskAction }
 }
