@@ -76,6 +76,23 @@ const LONG_LIST = { limit: 500 }
 /** Deadlines that were still open when they were ticked off here. */
 const endedHere = new Set<string>()
 
+/** The ticks on their way: a deadline that is opened again at once must not be ended by a slow one. */
+const ticks = new Map<string, Promise<unknown>>()
+
+/** `shownDay`: a check that was entered meanwhile has moved its deadline on, and this would end the next one. */
+async function patchDeadline(id: string, status: DeadlineStatus, shownDay?: string) {
+  const address = path`/api/deadlines/${id}`
+  const now = shownDay && status === 'done' && (await deadlines(LONG_LIST)).find((one) => one.id === id)
+  if (status === 'done' && (!shownDay || (now && now.status === 'open'))) endedHere.add(id)
+  if (now && now.dueDate !== shownDay)
+    throw overtakenBy(address, `Die Frist liegt inzwischen auf dem ${formatIsoDate(now.dueDate)}.`)
+  const changed = await apiRequest<Deadline>('PATCH', address, { body: { status } })
+  if (status === 'open') endedHere.delete(id)
+  // Whoever has paid a bill must hear that a colleague had, too.
+  else if (!endedHere.has(id)) throw overtakenBy(address, 'Das war inzwischen schon erledigt.')
+  return changed
+}
+
 /** The main table: what several subjects ask of the server. */
 export const api = {
   health: (signal?: AbortSignal) =>
@@ -131,18 +148,13 @@ export const api = {
 
   deadlines: {
     list: deadlines,
-    /** `shownDay`: a check that was entered meanwhile has moved its deadline on, and this would end the next one. */
-    async patch(id: string, status: DeadlineStatus, shownDay?: string) {
-      const address = path`/api/deadlines/${id}`
-      const now = shownDay && status === 'done' && (await deadlines(LONG_LIST)).find((one) => one.id === id)
-      if (status === 'done' && (!shownDay || (now && now.status === 'open'))) endedHere.add(id)
-      if (now && now.dueDate !== shownDay)
-        throw overtakenBy(address, `Die Frist liegt inzwischen auf dem ${formatIsoDate(now.dueDate)}.`)
-      const changed = await apiRequest<Deadline>('PATCH', address, { body: { status } })
-      if (status === 'open') endedHere.delete(id)
-      // Whoever has paid a bill must hear that a colleague had, too.
-      else if (!endedHere.has(id)) throw overtakenBy(address, 'Das war inzwischen schon erledigt.')
-      return changed
+    patch(id: string, status: DeadlineStatus, shownDay?: string) {
+      const send = () => patchDeadline(id, status, shownDay)
+      const sent = ticks.get(id)?.then(send, send) ?? send()
+      const forget = () => void (ticks.get(id) === sent && ticks.delete(id))
+      ticks.set(id, sent)
+      sent.then(forget, forget)
+      return sent
     },
     /** `known` are the open deadlines so far. */
     create: (body: object, known: readonly Deadline[]) =>

@@ -23,3 +23,13 @@ it('takes one’s own tick at a deadline back, and tells that a colleague had pa
     ['mine', 'open'],
   ])
 })
+
+it('opens a deadline again only after its slow tick: that would end it for good', async () => {
+  const sent: unknown[] = []
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (_url, init) => {
+    if (init?.method === 'PATCH') sent.push(JSON.parse(String(init.body)).status)
+    return Response.json(init?.method === 'PATCH' ? {} : [deadlineOf('slip', '2027-01-05')])
+  })
+  await Promise.all([api.deadlines.patch('slip', 'done', '2027-01-05'), api.deadlines.patch('slip', 'open')])
+  expect(sent).toEqual(['done', 'open'])
+})
