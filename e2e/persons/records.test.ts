@@ -160,6 +160,7 @@ test('money owed is drafted as a reminder, and an application moves on to its ob
   await page.getByRole('button', { name: 'Rückgängig' }).click()
   await expect(record.getByRole('button', { name: 'Widerspruch' })).toBeVisible()
   await record.getByRole('button', { name: 'Bescheid-Tag ändern' }).click()
+  await expect(decision.getByLabel('Angekommen am')).toHaveValue('') // today would put the time to object off
   await decision.getByLabel('Angekommen am').fill(formatIsoDate(addDays(todayIso(), -28)))
   await decision.getByRole('button', { name: 'Bescheid eintragen' }).click()
   await expect(decision).toBeHidden()
