@@ -12,3 +12,7 @@ export function fitInto(width: number, height: number, maxSide: number) {
   if (scale >= 1) return null
   return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) }
 }
+
+/** Like `fitInto`; an image that already fits keeps its size. */
+export const fitWithin = (width: number, height: number, maxSide: number) =>
+  fitInto(width, height, maxSide) ?? { width, height }

@@ -1,5 +1,5 @@
 import { decodeImage } from '@/platform/downscalePhoto'
-import { fitInto } from '@/platform/fitInto'
+import { fitWithin } from '@/platform/fitInto'
 import { whiteCanvas } from '@/platform/thumbCanvas'
 
 const MAX_SIDE = 1280
@@ -20,7 +20,7 @@ export async function photoToDataUrl(file: Blob, maxSide = MAX_SIDE, quality = Q
   try {
     const image = await decodeImage(file)
     const natural = { width: image.naturalWidth || image.width, height: image.naturalHeight || image.height }
-    const { width, height } = fitInto(natural.width, natural.height, maxSide) ?? natural
+    const { width, height } = fitWithin(natural.width, natural.height, maxSide)
     const canvas = whiteCanvas(Math.max(1, width), Math.max(1, height))
     const context = canvas?.getContext('2d')
     if (!canvas || !context) return original

@@ -1,4 +1,5 @@
-import { fitWithin, type RgbaImage, type Size } from './pixels'
+import { fitWithin } from '@/platform/fitInto'
+import type { RgbaImage, Size } from './pixels'
 
 const PAGE_JPEG_QUALITY = 0.86
 

@@ -1,4 +1,5 @@
-import { blankRgba, fitWithin, type RgbaImage, type Size } from './pixels'
+import { fitWithin } from '@/platform/fitInto'
+import { blankRgba, type RgbaImage, type Size } from './pixels'
 import { denormalizeQuad, distance, FULL_FRAME_QUAD, type Quad } from './quad'
 
 /** The longer side of a finished page: about 200 dots per inch on A4. */

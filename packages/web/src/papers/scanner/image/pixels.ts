@@ -1,5 +1,3 @@
-import { fitInto } from '@/platform/fitInto'
-
 export interface Size {
   width: number
   height: number
@@ -20,10 +18,6 @@ export const blankRgba = ({ width, height }: Size): RgbaImage => ({
   width,
   height,
 })
-
-/** Like `fitInto`; an image that already fits keeps its size. */
-export const fitWithin = (width: number, height: number, maxSide: number): Size =>
-  fitInto(width, height, maxSide) ?? { width, height }
 
 export function toGrayscale(rgba: ArrayLike<number>, width: number, height: number): GrayImage {
   const data = new Uint8ClampedArray(width * height)
