@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { formatEur } from '../money/germanFormat'
 import type { FormRecord } from '../wire/forms'
 import { computedDependencies, evalComputedField } from './computedFields'
+import { prefillForm } from './formPrefill'
 import { normalizeFormValues, serverFieldErrors, validateField, validateForm } from './formSubmission'
 import type { FormField, FormFieldKind, FormTemplate } from './formTemplates'
 import {
@@ -180,6 +181,18 @@ it('submits the working days that the server has counted', () => {
 it('fills in the project only where none stands', () => {
   expect(prefillProjectField(trip, {}, 'Hofer')).toEqual({ Projekt: 'Hofer' })
   expect(prefillProjectField(trip, { Projekt: 'Lang' }, 'Hofer')).toEqual({ Projekt: 'Lang' })
+})
+
+it.each<[label: string, type: FormFieldKind, key: string, isKnown: boolean]>([
+  ['Mitarbeiter/in', 'person', 'mitarbeiter', true],
+  ['Geprüft von', 'person', 'pruefer', true],
+  ['Betroffene Person', 'person', 'verletzte_person', false],
+  ['Vertretung', 'person', 'vertretung', false],
+  ['Gemeldet am', 'date', 'reported_date', true],
+  ['Seit wann?', 'date', 'reported_date', false],
+])('knows only who fills in a form, and today: “%s”', (label, type, key, isKnown) => {
+  const { values } = prefillForm({ fields: [field(key, type, { label })] }, { name: 'Jonas Brand' })
+  expect(key in values).toBe(isKnown)
 })
 
 it('finds the newest active form for a key, by type of document before name', () => {
