@@ -24,7 +24,7 @@ test('a child gets a record, an observation with a photo, and a paper of the arc
   await create.getByLabel('Gruppe, Klasse oder Tour').fill('igelgruppe')
   const family = create.getByLabel('Familie (für Schulgeld je Familie)')
   await family.fill('hartung')
-  await create.getByLabel('Mail der Eltern').fill('castell@post.example')
+  await create.getByLabel('Mail der Eltern').fill('castel@post.example')
   await expect(create.getByText('Rechnet mit Jonte Hartung, Mila Hartung zusammen ab.')).toBeVisible()
   await family.fill('Castell')
   await create.getByRole('button', { name: 'Anlegen' }).click()
@@ -60,6 +60,16 @@ test('a child gets a record, an observation with a photo, and a paper of the arc
     const { items } = await (await api.get('/api/akten?q=Castell')).json()
     const { checklist } = await (await api.get(`/api/akten/${items[0].id}`)).json()
     expect(checklist).toMatchObject({ masernschutz: true, sepa: true, vertrag: false })
+  })
+
+  await test.step('a mistyped address of the parents is seen, and corrected', async () => {
+    await expect(record).toContainText('castel@post.example')
+    await record.getByRole('button', { name: 'Mail der Eltern' }).click()
+    const parents = page.getByRole('dialog', { name: 'Mail der Eltern' })
+    await parents.getByLabel('Mail der Eltern').fill('castell@post.example')
+    await parents.getByRole('button', { name: 'Speichern' }).click()
+    await expect(record).toContainText('castell@post.example')
+    await expect(record.getByRole('checkbox', { checked: true })).toHaveCount(2)
   })
 
   await test.step('a paper is filed there, once', async () => {

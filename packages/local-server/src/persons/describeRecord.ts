@@ -35,7 +35,7 @@ export function describeRecord(session: Session, person: StoredPerson): PersonRe
     ...summary,
     retentionBasis: basis,
     retentionUntil: until,
-    ...(isChild && { checklist: person.checklist }),
+    ...(isChild && { checklist: person.checklist, guardians: person.guardians }),
     parentLink: isChild ? parentPathOf(session, person) : null,
     items: entriesOf(session, person)
       .toSorted(newestFirst)

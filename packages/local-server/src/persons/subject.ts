@@ -118,7 +118,8 @@ export default {
     api.get('/akten/:id', (c) => c.json(describeRecord(c.var.session, recordOf(c))))
 
     api.patch('/akten/:id', async (c) => {
-      const given = (await readInput(c)).part('checklist')
+      const input = await readInput(c)
+      const given = input.part('checklist')
       const { id, checklist: former } = recordOf(c)
       const checklist = Object.fromEntries(
         SCHOOL_INTAKE_CHECKLIST.map(({ key }) => [
@@ -126,7 +127,8 @@ export default {
           given.has(key) ? given.values[key] === true : former[key] === true,
         ]),
       )
-      persons(c.var.session).patch(id, { checklist })
+      const guardians = input.has('guardians') && { guardians: readGuardians(input.values.guardians) }
+      persons(c.var.session).patch(id, { checklist, ...guardians })
       return c.body(null, 204)
     })
 

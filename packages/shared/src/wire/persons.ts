@@ -34,6 +34,8 @@ export interface PersonRecord extends Omit<PersonRecordSummary, 'entries'> {
   retentionUntil: string | null
   /** Ticks of the intake checklist by key; for children only. */
   checklist?: Record<string, boolean>
+  /** A child's parents; left out by servers that keep them to themselves. */
+  guardians?: Guardian[]
   /** The address of the child's page for its parents. */
   parentLink: string | null
   items: RecordEntry[]
