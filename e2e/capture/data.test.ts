@@ -51,6 +51,9 @@ test('an old folder is looked at, imported after the yes, and comes out again in
   await expect(page.getByText('Import läuft im Hintergrund.')).toBeVisible()
   await page.reload()
   await expect(page.getByText('Fertig: 2 abgelegt, 1 Dublette übersprungen.')).toBeVisible()
+  await press('Nicht annehmbar (2)') // they are still to be seen to before the old folder goes
+  await expect(page.getByText('Alt/Post/Ordner.pdf – Die Datei ist zu groß')).toBeVisible()
+  await expect(page.getByText('Alt/Post/Rundgang.mov – Dieses Dateiformat')).toBeVisible()
 
   await press('Export starten')
   await expect(page.getByText(/Fertig: \d+ Dateien/)).toBeVisible()
