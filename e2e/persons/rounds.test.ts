@@ -111,7 +111,9 @@ test('staff tick off money, and see the mails before any goes out', async ({ pag
     await route.fulfill({ json: { sent: 5 } })
   })
   await sheet.getByRole('button', { name: 'Jetzt senden' }).dblclick()
-  await expect(page.getByText('5 Mails verschickt.')).toBeVisible()
+  await expect(
+    page.getByText('5 Mails verschickt. Ohne Mail: Theo Lindner – bitte auf Papier.'),
+  ).toBeVisible()
   await expect(sheet).toBeHidden()
   expect(sent).toBe(1)
 })

@@ -25,12 +25,14 @@ export const returnKindText = ({ kind, dueDate }: { kind: ReturnKind; dueDate: s
 export const roundText = (round: ReturnRound) =>
   `${returnKindText(round)} · ${round.counts.done}/${round.counts.total}`
 
-export function recipientsText({ recipients, children, withoutEmail }: RoundMailPreview): string {
-  const onPaper = withoutEmail.length ? ` Ohne Mail: ${withoutEmail.join(', ')} – bitte auf Papier.` : ''
-  return `${recipients} Mails an Eltern von ${children} Kindern.${onPaper}`
-}
+const onPaperText = ({ withoutEmail }: RoundMailPreview) =>
+  withoutEmail.length ? ` Ohne Mail: ${withoutEmail.join(', ')} – bitte auf Papier.` : ''
 
-export const sentText = (sent: number) => `${sent} ${sent === 1 ? 'Mail' : 'Mails'} verschickt.`
+export const recipientsText = (preview: RoundMailPreview) =>
+  `${preview.recipients} Mails an Eltern von ${preview.children} Kindern.${onPaperText(preview)}`
+
+export const sentText = (sent: number, preview: RoundMailPreview) =>
+  `${sent} ${sent === 1 ? 'Mail' : 'Mails'} verschickt.${onPaperText(preview)}`
 
 export function takenOverText({ created, skipped }: SchoolYearPreview): string {
   if (created === 0) return 'Alle Termine stehen schon in den Fristen.'
