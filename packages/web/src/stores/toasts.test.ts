@@ -25,6 +25,25 @@ it.each<[string, ToastRequest, number]>([
   expect(toasts).toHaveLength(0)
 })
 
+it('lets no time run while the app is hidden', () => {
+  const hidden = vi.spyOn(document, 'hidden', 'get')
+  const look = (isHidden: boolean) => {
+    hidden.mockReturnValue(isHidden)
+    document.dispatchEvent(new Event('visibilitychange'))
+  }
+  info('Verschoben.', { action: undo })
+  vi.advanceTimersByTime(5000)
+  look(true)
+  error('Das ging nicht.')
+  vi.advanceTimersByTime(60_000)
+  look(false)
+  vi.advanceTimersByTime(5999)
+  expect(texts()).toEqual(['Verschoben.', 'Das ging nicht.'])
+  vi.advanceTimersByTime(1)
+  expect(toasts).toHaveLength(0)
+  hidden.mockRestore()
+})
+
 it('keeps the newest three, and lets none that stays give way to a passing one', () => {
   const stays = (text: string) => show({ text, duration: 0 })
   stays('Foto')

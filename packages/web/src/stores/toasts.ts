@@ -61,14 +61,20 @@ function show(request: ToastRequest): number {
   }
   toasts.push(toast)
   makeRoom(toast)
-  if (toast.duration > 0) {
-    timers.set(
-      toast.id,
-      setTimeout(() => dismiss(toast.id), toast.duration),
-    )
-  }
+  startTime(toast)
   return toast.id
 }
+
+/** While the app is hidden, nobody reads: the whole time runs once it is back in view. */
+function startTime({ id, duration }: Toast) {
+  clearTimeout(timers.get(id))
+  if (duration > 0 && !document.hidden)
+    timers.set(
+      id,
+      setTimeout(() => dismiss(id), duration),
+    )
+}
+document.addEventListener('visibilitychange', () => toasts.forEach(startTime))
 
 const weightOf = ({ duration, action, isOnlyCopy }: Toast) =>
   isOnlyCopy ? 3 : duration === 0 ? 2 : action ? 1 : 0
