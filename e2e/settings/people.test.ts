@@ -261,6 +261,7 @@ test('what one leaves behind is handed over, and their open tab is signed out at
   await expect(jonas.getByText('Lieferscheine').first()).toBeVisible() // open to everybody, his groups or not
   const row = rowOf(page, member.name)
   await row.getByRole('button', { name: 'Austragen' }).click()
+  await expect(row).toContainText('Private Notizen und verschickte Links')
   await row.getByRole('button', { name: 'Wirklich austragen?' }).click()
   await expect(toast(page, `${member.name} ist ausgetragen`)).toBeVisible()
   await expect(row).toBeHidden()

@@ -10,3 +10,6 @@ export interface FirmPerson {
 /** Who may stand in for someone, or take over from them. */
 export const colleaguesOf = (people: readonly FirmPerson[], userId: string) =>
   people.filter((person) => person.userId !== userId && person.role !== 'guest')
+
+/** Of whoever loses their access. Nothing passes these on, and customers stand before a dead link. */
+export const LOST_WITH_ACCESS = 'Private Notizen und verschickte Links lassen sich danach nicht mehr öffnen.'
