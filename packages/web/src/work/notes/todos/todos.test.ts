@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import type { Todo, TodoStatus } from '@vandrel/shared/wire/notes'
 import type { DelegatedTask } from '@vandrel/shared/wire/tasks'
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
-import { effectScope, ref } from 'vue'
+import { effectScope, ref, type Ref } from 'vue'
 import { ApiError } from '@/api/errors'
 import { setSessionOwner } from '@/api/session'
 import { todosApi } from '@/api/tables/todosApi'
@@ -19,6 +19,18 @@ import { groupTodosByDue, toDateTimeLocal, todoDueChip, todoReminderFact, toIsoO
 import { useMyTodos } from './useMyTodos'
 
 afterEach(() => vi.restoreAllMocks())
+
+/** The to-dos of somebody as their screen shows them, until the test ends. */
+function todosOf(userId: string, tab: Ref<TodoStatus> = ref('open')) {
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  return scope.run(() =>
+    useMyTodos(
+      () => userId,
+      () => tab.value,
+    ),
+  )!
+}
 
 it.each([
   ['2025-03-09', 'Überfällig', 'Überfällig'],
@@ -105,14 +117,7 @@ it('shows each tab its own list: never a late answer of another, and its copy wi
     .mockResolvedValueOnce({ items: [done] })
     .mockRejectedValue(noNetwork())
   const tab = ref<TodoStatus>('open')
-  const scope = effectScope()
-  onTestFinished(() => scope.stop())
-  const mine = scope.run(() =>
-    useMyTodos(
-      () => 'miriam',
-      () => tab.value,
-    ),
-  )!
+  const mine = todosOf('miriam', tab)
   const show = async (status: TodoStatus) => {
     tab.value = status
     await flushPromises()
@@ -134,14 +139,7 @@ it('takes away what was handed on to a colleague, as far as the server does', as
   vi.spyOn(todosApi, 'list')
     .mockResolvedValueOnce({ items: [given!, other!] })
     .mockResolvedValue({ items: [other!] })
-  const scope = effectScope()
-  onTestFinished(() => scope.stop())
-  const mine = scope.run(() =>
-    useMyTodos(
-      () => 'leyla',
-      () => 'open',
-    ),
-  )!
+  const mine = todosOf('leyla')
   await vi.waitFor(() => expect(mine.todos.value).toEqual([given, other]))
   await mine.save(given!, async () => ({ ...given!, assigneeId: 'emma' }))
   await vi.waitFor(() => expect(mine.todos.value).toEqual([other]))
@@ -151,14 +149,7 @@ it('puts a new to-do, and one whose day was changed, where its day belongs', asy
   const due = (id: string, dueDate: string | null) => ({ id, status: 'open', dueDate }) as Todo
   const items = [due('label', '2025-03-20'), due('call', null), due('sweep', null)]
   vi.spyOn(todosApi, 'list').mockResolvedValue({ items })
-  const scope = effectScope()
-  onTestFinished(() => scope.stop())
-  const mine = scope.run(() =>
-    useMyTodos(
-      () => 'miriam',
-      () => 'open',
-    ),
-  )!
+  const mine = todosOf('miriam')
   await vi.waitFor(() => expect(mine.loading.value).toBe(false))
   const save = async (todo: Todo) => {
     await mine.save(todo, async () => todo)
@@ -176,14 +167,7 @@ it('keeps away what was ticked here and has not arrived, but shows the next turn
   const next = { id: 'moved', status: 'open', ...turn, dueDate: '2025-07-07' } as Todo
   const items = [{ id: 'once', status: 'open' }, { id: 'weekly', status: 'open', ...turn }, next] as Todo[]
   vi.spyOn(todosApi, 'list').mockResolvedValue({ items })
-  const scope = effectScope()
-  onTestFinished(() => scope.stop())
-  const mine = scope.run(() =>
-    useMyTodos(
-      () => 'henrik',
-      () => 'open',
-    ),
-  )!
+  const mine = todosOf('henrik')
   await vi.waitFor(() => expect(mine.loading.value).toBe(false))
   expect(mine.todos.value).toEqual([next])
 })
@@ -192,14 +176,7 @@ it('offers the way back to a ticked turn, unless the next one is that of the col
   const todo = { id: 'a', title: 'Tonne', status: 'open', dueDate: '2027-01-04', assigneeId: 'jonas' } as Todo
   vi.spyOn(todosApi, 'list').mockResolvedValue({ items: [todo] })
   const tick = vi.spyOn(todosApi, 'tick')
-  const scope = effectScope()
-  onTestFinished(() => scope.stop())
-  const mine = scope.run(() =>
-    useMyTodos(
-      () => 'jonas',
-      () => 'open',
-    ),
-  )!
+  const mine = todosOf('jonas')
   for (const assigneeId of ['jonas', 'leyla']) {
     tick.mockResolvedValueOnce({ ...todo, dueDate: '2027-01-11', assigneeId })
     await mine.toggle(todo)
@@ -212,14 +189,7 @@ it('says that a to-do which was given away has ended for the colleague, and open
   vi.spyOn(todosApi, 'list').mockResolvedValue({ items: [todo] })
   vi.spyOn(todosApi, 'tick').mockResolvedValue({ ...todo, status: 'done' })
   const patch = vi.spyOn(todosApi, 'patch').mockResolvedValue(todo)
-  const scope = effectScope()
-  onTestFinished(() => scope.stop())
-  const mine = scope.run(() =>
-    useMyTodos(
-      () => 'miriam',
-      () => 'open',
-    ),
-  )!
+  const mine = todosOf('miriam')
   await vi.waitFor(() => expect(mine.todos.value).toEqual([todo]))
   await mine.toggle(todo)
   expect(mine.todos.value).toEqual([])
@@ -235,14 +205,7 @@ it('takes back the turn that was ticked without network: its tick never goes', a
   const todo = { id: 'a', title: 'Tonne', status: 'open', recurrence: 'weekly', ...turn } as Todo
   vi.spyOn(todosApi, 'list').mockResolvedValue({ items: [todo] })
   vi.spyOn(todosApi, 'tick').mockRejectedValue(noNetwork())
-  const scope = effectScope()
-  onTestFinished(() => scope.stop())
-  const mine = scope.run(() =>
-    useMyTodos(
-      () => 'emma',
-      () => 'open',
-    ),
-  )!
+  const mine = todosOf('emma')
   await vi.waitFor(() => expect(mine.todos.value).toEqual([todo]))
   await mine.toggle(todo)
   expect(mine.todos.value).toEqual([])
