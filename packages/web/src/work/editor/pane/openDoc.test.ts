@@ -13,7 +13,7 @@ import { ablageApi } from '@/api/tables/ablageApi'
 import { api } from '@/api/tables/api'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
 import { folderRightsApi } from '@/api/tables/folderRightsApi'
-import { acceptConfirm, confirmState } from '@/stores/confirm'
+import { acceptConfirm, cancelConfirm, confirmState } from '@/stores/confirm'
 import { useToast } from '@/stores/toasts'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { rangesByComment } from '../comments/commentMarks'
@@ -253,6 +253,17 @@ describe('saving', () => {
     type('!')
     await actions.print()
     expect([file.mock.calls.length, printPage.mock.calls.length]).toEqual([2, 2])
+  })
+
+  it('asks before a copied letter is printed with its title as subject', async () => {
+    printPage.mockClear()
+    onServer = { ...onServer, title: 'Kopie von Absage Hofer' }
+    const { actions } = await openPane()
+    const printing = actions.print()
+    await vi.waitFor(() => expect(confirmState.current?.request.text).toContain('„Kopie von Absage Hofer“'))
+    cancelConfirm()
+    await printing
+    expect(printPage).not.toHaveBeenCalled()
   })
 
   it('lets nobody issue or send a version that they have not seen', async () => {

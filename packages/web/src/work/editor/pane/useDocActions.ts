@@ -202,12 +202,14 @@ export function useDocActions(options: DocActionOptions) {
   /** A PDF of just what stands here lies in the archive. */
   const isFiled = () => !!doc.doc?.exportedDocumentId && doc.doc.filedVersion === doc.version && !doc.dirty
 
+  const mayPrint = (title: string, text: string) =>
+    useConfirm().confirm({ title, text, confirmLabel: 'Trotzdem drucken' })
+
   const mayPrintUnsigned = () =>
-    useConfirm().confirm({
-      title: 'Ohne Unterschrift drucken?',
-      text: 'Das abgelegte PDF erreiche ich gerade nicht. Wurde es unterschrieben, fehlt die Unterschrift auf diesem Ausdruck.',
-      confirmLabel: 'Trotzdem drucken',
-    })
+    mayPrint(
+      'Ohne Unterschrift drucken?',
+      'Das abgelegte PDF erreiche ich gerade nicht. Wurde es unterschrieben, fehlt die Unterschrift auf diesem Ausdruck.',
+    )
 
   const print = () =>
     run('download', async ({ id, title }) => {
@@ -221,6 +223,8 @@ export function useDocActions(options: DocActionOptions) {
           options.loadLetterhead(signal), // the firm may have moved, or changed its bank
         ])
         if (reason) return toast.error(reason)
+        const oddity = !isBillingKind.value && options.oddity() // drafts of bills are printed to be checked
+        if (oddity && !(await mayPrint('So drucken?', oddity))) return
         if (isFiled()) {
           pdf = await pdfOf(id).catch(ignoring(isUnreached)) // it may be signed by now
           if (!pdf && !(await mayPrintUnsigned())) return

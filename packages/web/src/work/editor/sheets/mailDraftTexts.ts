@@ -45,7 +45,7 @@ export function proposedMail(
   }
 }
 
-/** What its recipient would see on the PDF, though the mail speaks of a finished letter. */
+/** What its recipient would wonder at. */
 export function oddityOf(
   { title, content, meta }: Pick<EditorDoc, 'title' | 'content' | 'meta'>,
   status?: BillingStatus,
@@ -58,7 +58,7 @@ export function oddityOf(
   if (gaps)
     return `Im Text steht noch ${[...new Set(gaps)].join(', ')}. Platzhalter füllt nur der Serienbrief aus.`
   return title.startsWith(COPY_OF) && !looseText(meta.subject)
-    ? `Als Betreff steht auf dem PDF „${title}“. Schreib einen eigenen, oder ändere den Titel.`
+    ? `Als Betreff steht im Dokument „${title}“. Schreib einen eigenen, oder ändere den Titel.`
     : null
 }
 
