@@ -1,3 +1,4 @@
+import { addDays, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { TaxClient } from '@vandrel/shared/wire/taxClients'
 import { expect, test } from '../testing/fixtures'
 
@@ -81,6 +82,8 @@ test('takes the deadlines of the next weeks into the clients’ files after a ye
 }) => {
   await signIn('director', '/mandanten')
   await page.getByRole('button', { name: 'In Fristen übernehmen' }).click()
+  const nextTime = formatIsoDate(addDays(todayIso(), 60))
+  await expect(page.getByText(`Übernimm sie spätestens am ${nextTime}.`)).toBeVisible()
   await page.getByRole('button', { name: 'Ja, übernehmen' }).click()
   await expect(page.getByText(/\d+ Fristen übernommen\./)).toBeVisible()
 
