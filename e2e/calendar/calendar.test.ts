@@ -301,6 +301,27 @@ test.describe('in another time zone', () => {
   })
 })
 
+test('says that appointments are missing once Outlook asks for a new sign-in, until it is disconnected', async ({
+  page,
+  signIn,
+}) => {
+  let status = 'reauth'
+  await page.route(/\/integrations\/microsoft(\/disconnect)?$/, (route) => {
+    if (route.request().method() === 'POST') status = 'disconnected'
+    return route.fulfill({ json: { status, configured: true, message: '', account: null, activeRules: 0 } })
+  })
+  await signIn('member', '/kalender')
+  const missing = page.getByText('Termine aus Outlook fehlen.')
+  await expect(missing).toBeVisible()
+  await page.getByRole('button', { name: 'Neu verbinden' }).click()
+  await page.getByRole('button', { name: 'Trennen' }).click()
+  await page.getByRole('button', { name: 'Ja, trennen' }).click()
+  await expect(page.getByRole('button', { name: 'Mit Microsoft verbinden' })).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('link', { name: 'Outlook verbinden' })).toBeVisible()
+  await expect(missing).toBeHidden()
+})
+
 test('an event whose answer got lost is changed after the app was closed, and not made twice', async ({
   page,
   signIn,

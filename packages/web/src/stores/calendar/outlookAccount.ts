@@ -47,6 +47,8 @@ export const useOutlookAccountStore = defineStore('outlook-account', () => {
 
   const status = computed(() => account.value?.status ?? null)
   const connected = computed(() => status.value === 'connected')
+  /** Was connected, and brings nothing any more. */
+  const isBroken = computed(() => status.value === 'reauth' || status.value === 'error')
   const configured = computed(() => account.value?.configured ?? true)
 
   const loads = latest()
@@ -182,6 +184,7 @@ export const useOutlookAccountStore = defineStore('outlook-account', () => {
     syncing,
     status,
     connected,
+    isBroken,
     configured,
     load,
     startConnect,
