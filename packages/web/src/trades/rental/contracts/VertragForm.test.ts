@@ -49,3 +49,12 @@ it('asks from when a new rent holds, and takes its day for one to come: the tena
   expect(await type('Letzte Mieterhöhung', '1.3.')).toBe('01.03.2027')
   expect(isAsking()).toBe(false)
 })
+
+it('leads to a contract of their own for the next tenant: over the former one, they would never be late', async () => {
+  const { form, type } = openForm({ mieter: 'Sabine Kurz', beginn: '2022-04-01' })
+  const isLeading = () => form.text().includes('Beende diesen Vertrag, und leg einen neuen an.')
+  await type('Mieter/in', 'Sabine Kurz-Roth')
+  expect(isLeading()).toBe(false)
+  await type('Mietbeginn', '1.1.2027')
+  expect(isLeading()).toBe(true)
+})
