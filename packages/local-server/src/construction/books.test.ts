@@ -7,6 +7,7 @@ import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
+import { monthsAfter } from './contract'
 
 const DOT =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
@@ -244,4 +245,17 @@ it('reckons the next inspection from the last one', async () => {
   const { device } = await send('PATCH', `/bau/devices/${id}`, { intervalMonths: 1 })
   expect(device).toMatchObject({ overdue: true, intervalMonths: 1 })
   expect(await deadlineOf(`${device.checkKind}: ${name}`)).toMatchObject({ dueDate: device.nextDue })
+})
+
+it('leaves a device due that has not passed its inspection', async () => {
+  const { id } = (await office.get('/forms')).find(
+    ({ name }: FormRecord) => name === 'Geräte- und Fahrzeugprüfung',
+  )
+  const data = { geraet: 'Fassadengerüst', pruefart: 'UVV', pruefdatum: inDays(-1) }
+  const dayAfter = async (ergebnis: string) => {
+    await send('POST', `/forms/${id}/submissions`, { data: { ...data, ergebnis } })
+    return (await deadlineOf('UVV: Fassadengerüst'))?.dueDate
+  }
+  expect(await dayAfter('Gesperrt')).toBe(inDays(-1))
+  expect(await dayAfter('Mängel – behoben')).toBe(monthsAfter(inDays(-1), 12))
 })

@@ -23,6 +23,8 @@ const MONTHS_BY_CHECK = new Map([
   ['Sichtprüfung', 6],
 ])
 const LONGEST_INTERVAL = 120
+/** Results after which a device is due again at once. */
+const NOT_PASSED = ['Mängel – offen', 'Gesperrt']
 
 const describeDevice = ({
   checkedOn: _checkedOn,
@@ -43,7 +45,9 @@ export function noteInspection(firm: Firm, values: FormValues): StoredDevice {
     (one) => one.checkKind === checkKind && (ident ? one.ident === ident : one.name === name),
   )
   const intervalMonths = known?.intervalMonths ?? MONTHS_BY_CHECK.get(checkKind!) ?? USUAL_MONTHS
-  const nextDue = textOf(values.naechste_pruefung) || monthsAfter(checkedOn!, intervalMonths)
+  const hasFailed = NOT_PASSED.includes(textOf(values.ergebnis))
+  const nextDue =
+    textOf(values.naechste_pruefung) || (hasFailed ? checkedOn! : monthsAfter(checkedOn!, intervalMonths))
   const details = {
     name: name!,
     ident,
