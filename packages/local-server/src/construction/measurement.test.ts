@@ -36,6 +36,15 @@ it('bills neither what names no position nor what was measured in another unit o
   ])
 })
 
+it('adds no deduction to what it is taken off', () => {
+  const measuredIn = (text: string) => {
+    const { measured, unmatched } = matchMeasured(positions, readMeasuredLines(text))
+    return [measured[0]!.measured, unmatched.map((line) => line.text)]
+  }
+  expect(measuredIn('42 m² Bodenplatte\n-2,5 m² Bodenplatte')).toEqual([42, ['-2,5 m² Bodenplatte']])
+  expect(measuredIn('1. OG\n-42 m² Bodenplatte\n-2,5 m² Bodenplatte')).toEqual([44.5, expect.anything()]) // a list
+})
+
 it('takes neither a compound for its first part nor what is done for what it is done to', () => {
   const { lines } = computeInvoiceTotals({
     positions: ['Fensterbank innen, Kiefer', 'Fenster Kiefer', 'Fenster lackieren', 'Wände streichen'].map(

@@ -60,10 +60,15 @@ const holdsQuantity = (line: string) => [...line.matchAll(QUANTITIES)].some(([, 
 
 /** "42,5 m² Bodenplatte C25/30"; lines without a quantity say nothing that could be billed. */
 export function readMeasuredLines(text: string): MeasuredLine[] {
-  return text.split('\n').flatMap((line) => {
+  const lines = text.split('\n')
+  const isPlainList = lines.some((line) => /^\s*\d/.test(line) && holdsQuantity(line))
+  return lines.flatMap((line) => {
+    // Beside lines without a dash, it may be a minus, for the door in a tiled wall: a person has to say that, too.
+    const mayBeMinus = isPlainList && /^\s*-\s*\d/.test(line)
     const [, written = '', second = '', rest = ''] = LINE.exec(line) ?? []
-    const quantity = parseLooseAmount(written) ?? 0
-    if (quantity <= 0) return holdsQuantity(line) ? { text: line.trim(), quantity, unit: '', what: '' } : []
+    const quantity = mayBeMinus ? 0 : (parseLooseAmount(written) ?? 0)
+    if (quantity <= 0)
+      return mayBeMinus || holdsQuantity(line) ? { text: line.trim(), quantity, unit: '', what: '' } : []
     const unit = unitOf(second)
     const what = SIDES.test(second + rest) ? '' : unit ? rest : second + rest
     return { text: line.trim(), quantity, unit, what }
