@@ -66,7 +66,8 @@ export const ownDay = ({ fields }: FormTemplate, values: FormValues) =>
     .find((day) => day && day <= todayIso())
 
 /** Days on which somebody has to come back to what the form says; a row may name one, too. */
-const COMES_BACK = /^(?:erinner|garantie|nachbesser|beseitig|nächste (?:prüfung|wartung|aktualisierung))/i
+const COMES_BACK =
+  /^(?:erinner|garantie|dienstausweis|nachbesser|beseitig|nächste (?:prüfung|wartung|aktualisierung))/i
 
 export function noteReminders(
   session: Session,
@@ -74,7 +75,7 @@ export function noteReminders(
   fields: readonly FormField[],
   values: FormValues,
 ) {
-  const thing = values.anlage ?? values.geraet
+  const thing = values.anlage ?? values.geraet ?? values.mitarbeiter
   const first = fields.find(({ key, type }) => type === 'text' && values[key])
   const named = new Set([first ? values[first.key] : paper.title, thing ?? values.anlage_art])
   const about = [...named].filter(Boolean).join(', ')

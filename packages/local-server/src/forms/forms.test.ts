@@ -475,6 +475,22 @@ it.each<[pack: PackId, form: string, folder: string, answers: FormValues, remind
   },
 )
 
+it('reminds of the day on which a guard’s pass ends', async () => {
+  const token = await server.openFirm('Wache', 'guard@sicherheit.example', 'sicherheitsdienst')
+  const call = async (method: string, path: string, body?: unknown) =>
+    (await server.call(method, path, body, token)).body
+  const { id, schema } = (await call('GET', '/forms')).find(
+    (form: FormRecord) => form.name === 'Nachweise Wachperson',
+  )
+  const pass = { mitarbeiter: 'Jonas Brand', bewacher_id: '4711', dienstausweis_bis: SOON }
+  await call('POST', `/forms/${id}/submissions`, {
+    data: normalizeFormValues(schema, { ...answersTo(schema), ...pass }),
+  })
+  expect(await call('GET', '/deadlines')).toMatchObject([
+    { title: 'Dienstausweis gültig bis: 4711, Jonas Brand', dueDate: SOON },
+  ])
+})
+
 it('files a garage’s order at the car that bears the plate', async () => {
   const token = await server.openFirm('Werkstatt', 'garage@kfz.example', 'kfz')
   const call = async (method: string, path: string, body?: unknown) =>
