@@ -238,6 +238,21 @@ it('bills lump sums and discounts at the end, and no tax where the customer owes
   expect(computeInvoiceTotals(last.meta)).toMatchObject({ gross: 1620, prepaid: 1420, due: 200 })
 })
 
+it('measures first for the order that most was measured for, not for a later extra', async () => {
+  const { id: caseId } = await send('POST', '/cases', { name: 'Bad Sommer', kind: 'project' })
+  const offer = (description: string) =>
+    send('POST', '/editor-docs', {
+      ...{ kind: 'offer', caseId },
+      meta: { recipient: 'Sommer', positions: [{ description, quantity: 50, unit: 'm²', unitPrice: 60 }] },
+    })
+  const { id } = await offer('Wandfliesen')
+  await offer('Estrich')
+  const form = (await office.get('/forms')).find(({ name }: FormRecord) => name === 'Aufmaß')
+  const data = { project: 'Bad Sommer', measure_date: todayIso(), positions: '42 m² Wandfliesen' }
+  await send('POST', `/forms/${form.id}/submissions`, { caseId, data })
+  expect((await office.get(`/bau/projects/${caseId}/aufmass`)).offerId).toBe(id)
+})
+
 it('reckons the next inspection from the last one', async () => {
   const { items } = await office.get('/bau/devices')
   const { id, name }: BauDevice = items[0]

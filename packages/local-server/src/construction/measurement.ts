@@ -179,8 +179,13 @@ export function measure(session: Session, order: StoredEditorDoc) {
 
 export function progressOf(session: Session, caseId: string, offerId?: string): AufmassProgress {
   const orders = ordersOf(session, caseId)
-  const order = orders.find(({ id }) => id === offerId) ?? orders[0]
   const sheets = sheetsOf(session, caseId)
+  const lines = sheets.flatMap(linesOf)
+  const strangeTo = ({ meta }: StoredEditorDoc) =>
+    matchMeasured(computeInvoiceTotals(meta).lines, lines).unmatched.length
+  // Unless one is chosen, what most was measured for: the latest may be a small extra.
+  const [closest] = orders.toSorted((one, other) => strangeTo(one) - strangeTo(other))
+  const order = orders.find(({ id }) => id === offerId) ?? closest
   const result = order && measure(session, order)
   return {
     offerId: order?.id ?? '',
@@ -192,7 +197,7 @@ export function progressOf(session: Session, caseId: string, offerId?: string): 
       net: computeInvoiceTotals(doc.meta).net,
     })),
     sources: sheets.map(({ id, title }) => ({ id, title })),
-    measured: sheets.flatMap(linesOf).map(({ text }) => ({ text })),
+    measured: lines.map(({ text }) => ({ text })),
     progress: result
       ? {
           percent: result.percent,
