@@ -24,6 +24,9 @@ it.each([
   ['in 99999999 wochen', ''],
   ['in elf tagen', ''],
   ['freitag', ''],
+  ['bis Freitag nächster Woche', ''],
+  ['bis Montag in einer Woche', ''],
+  ['bis Freitag in der Küche', '2025-06-13'],
 ])('reads "%s" as %s', (phrase, day) => {
   expect(parseDueText(phrase, WEDNESDAY)).toBe(day)
 })

@@ -22,6 +22,10 @@ const DATE = new RegExp(
 )
 const SPAN = wholeWords('in\\s+(\\d+|[a-zäöü]+)\\s+(tag|tagen|woche|wochen)')
 const NEXT_WEEKDAY = wholeWords(`(?:bis|nächsten|naechsten|kommenden|am)\\s+(${WEEKDAYS.join('|')})`)
+/** "Freitag nächster Woche", "Montag in 14 Tagen": neither the next one nor so many days from today. */
+const LATER_WEEKDAY = wholeWords(
+  `(?:${WEEKDAYS.join('|')})\\s+(?:in|der|(?:über)?nächster?|kommender?)\\s+(?:\\S+\\s+){0,2}(?:wochen?|tagen)`,
+)
 const END_OF_WEEK = wholeWords('ende\\s+der\\s+woche|wochenende')
 const PLAIN_WORDS = wholeWords('frist|beseitigen|erledigen|bis|spätestens|zum|am|übermorgen|morgen')
 const DAY_WORDS = new RegExp(
@@ -40,6 +44,7 @@ export function parseDueText(text: string, today = localIsoDate()): string {
 
   const date = writtenDate(phrase, today)
   if (date) return date
+  if (LATER_WEEKDAY.test(phrase)) return ''
   const days = spanInDays(phrase)
   if (days > 0 && days <= MOST_DAYS) return inDays(days)
   if (says('übermorgen')) return inDays(2)
