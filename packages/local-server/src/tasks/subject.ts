@@ -37,6 +37,8 @@ const OUTCOMES = new Map<string, StoredTask['status']>([
   ['snooze', 'snoozed'],
 ])
 
+const SNOOZE_MS = 3 * 3_600_000
+
 export default {
   routes(api) {
     api.get('/tasks', (c) => {
@@ -128,6 +130,13 @@ export default {
   addDemo: addDemoTasks,
 } satisfies Subject
 
+/** What is due today comes back within the day, all else tomorrow. */
+function snoozeEnd({ dueDate }: StoredTask): string {
+  const today = todayIso()
+  const end = dueDate === today ? Date.now() + SNOOZE_MS : `${addDays(today, 1)}T00:00`
+  return new Date(end).toISOString()
+}
+
 function act(session: Session, id: string, actionId: string, note: string | null = null): StoredTask {
   const standIn = actOnTodo(session, id, actionId) ?? actOnLeave(session, id, actionId, note)
   if (standIn) return standIn
@@ -138,10 +147,10 @@ function act(session: Session, id: string, actionId: string, note: string | null
   if (!status || (task.kind === 'approve' && status === 'done')) {
     throw invalid('actionId', 'Das geht bei dieser Aufgabe nicht.')
   }
-  const snoozedUntil = status === 'snoozed' ? addDays(todayIso(), 1) : null
+  const snoozedUntil = status === 'snoozed' ? snoozeEnd(task) : null
   const paper = documents(wholeFirm(session)).get(task.documentId)
-  const sameDay = snoozedUntil === task.snoozedUntil ? (task.snoozedBy ?? []) : []
-  const snoozedBy = snoozedUntil ? [...sameDay, session.account.id] : []
+  const others = (task.snoozedUntil ?? '') > new Date().toISOString() ? (task.snoozedBy ?? []) : []
+  const snoozedBy = snoozedUntil ? [...others, session.account.id] : []
   return together(session, () => {
     const reviewed =
       task.kind === 'review' && actionId === 'confirm' ? documents(session).get(task.documentId) : undefined

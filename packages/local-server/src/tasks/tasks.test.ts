@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { addDays, todayIso } from '@vandrel/shared'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Task } from '@vandrel/shared/wire/tasks'
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
 let server: TestServer
@@ -9,6 +10,7 @@ beforeAll(async () => {
   server = await startTestServer()
   token = await server.tokenOf('owner')
 })
+afterEach(() => vi.useRealTimers())
 afterAll(() => server.stop())
 
 const call = async (method: string, path: string, body?: unknown) =>
@@ -41,6 +43,23 @@ it('puts a task off only for whoever wants it later, when it waits for everybody
   expect(await seen()).toEqual([false, true])
   await admin('POST', `/tasks/${id}/action`, { actionId: 'snooze' })
   expect(await seen()).toEqual([false, false])
+})
+
+it('brings a task that was put off back the next day, and within the day on which it is due', async () => {
+  const find = async () =>
+    (await call('GET', '/tasks')).find(({ title }: Task) => title.startsWith('Frau Hofer'))
+  const { id, dueDate } = await find()
+  const isShownAt = async (day: string, time: string) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${day}T${time}`) })
+    return !!(await find())
+  }
+  const putOff = () => call('POST', `/tasks/${id}/action`, { actionId: 'snooze' })
+
+  await putOff()
+  expect(await find()).toBeUndefined()
+  expect(await isShownAt(dueDate, '08:00')).toBe(true)
+  await putOff()
+  expect([await isShownAt(dueDate, '10:00'), await isShownAt(dueDate, '12:00')]).toEqual([false, true])
 })
 
 it('lets an approval only be decided, never just ticked off', async () => {

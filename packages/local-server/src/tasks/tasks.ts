@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto'
-import { todayIso } from '@vandrel/shared'
 import type { BankAlert } from '@vandrel/shared/wire/documentRecord'
 import type { Task, TaskAction } from '@vandrel/shared/wire/tasks'
 import { visibleWithCase } from '../cases/cases'
@@ -17,7 +16,7 @@ export interface StoredTask
   caseId?: string | null
   kind: 'review' | 'approve' | 'reply' | 'pay' | 'sign' | 'custom'
   status: 'open' | 'snoozed' | 'done' | 'approved' | 'rejected' | 'dismissed'
-  /** A day on which a snoozed task is open again. */
+  /** When a snoozed task is open again. */
   snoozedUntil: string | null
   /** Those who have put it off until then; it still waits for everybody else. */
   snoozedBy?: string[]
@@ -139,7 +138,8 @@ function waitsFor(session: Session, { kind, assigneeId, groupId, requestedBy }: 
 export const isUnfinished = ({ status }: { status: string }) => status === 'open' || status === 'snoozed'
 
 const isAwake = ({ account }: Session, { status, snoozedUntil, snoozedBy }: StoredTask) =>
-  status === 'snoozed' && ((snoozedUntil ?? '') <= todayIso() || snoozedBy?.includes(account.id) === false)
+  status === 'snoozed' &&
+  ((snoozedUntil ?? '') <= new Date().toISOString() || snoozedBy?.includes(account.id) === false)
 
 export const openTasks = (session: Session) => tasksFor(session).filter(({ status }) => status === 'open')
 
