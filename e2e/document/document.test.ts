@@ -143,6 +143,25 @@ test('a corrected value is right in all that the page says of the paper', async 
   await expect(chips).toContainText('bis 02.04.')
 })
 
+test('a contract that goes on is watched again once its next day is entered, and whoever ends its deadline reads so', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const { id } = await paper(await apiAs('owner'), /^Mietvertrag Werkstatt$/)
+  await signIn('owner', `/dokument/${id}`)
+  const finish = page.getByRole('button', { name: 'Als erledigt markieren' })
+  await finish.click()
+  await expect(page.getByText('Läuft der Vertrag weiter? Trag die nächste Frist ein.')).toBeVisible()
+  await expect(finish).toHaveCount(0)
+
+  const fact = page.locator('.fact', { hasText: 'Kündigen bis' })
+  await fact.getByRole('button', { name: 'Wert ändern' }).click()
+  await page.getByLabel('Kündigen bis', { exact: true }).fill('30.09.2035')
+  await page.keyboard.press('Enter')
+  await expect(finish).toBeVisible()
+})
+
 test('a paper under a hold stays; released, it goes into the trash and comes back', async ({
   page,
   signIn,

@@ -184,11 +184,11 @@ export const useCasesStore = defineStore('cases', () => {
     return changed
   }
 
-  /** False when the deadline is not held. */
+  /** Gives the deadline, if it is held. */
   async function setDeadlineStatus(id: string, deadlineId: string, status: Deadline['status']) {
     const detail = details.value[id]
     const deadline = detail?.deadlines.find((held) => held.id === deadlineId)
-    if (!deadline) return false
+    if (!deadline) return
     const records = [detail, list.value.find((held) => held.id === id)]
     const opened = Number(status === 'open') - Number(deadline.status === 'open')
     function count(step: number) {
@@ -204,7 +204,7 @@ export const useCasesStore = defineStore('cases', () => {
       },
       () => api.deadlines.patch(deadlineId, status, deadline.dueDate),
     )
-    return true
+    return deadline
   }
 
   function reset() {

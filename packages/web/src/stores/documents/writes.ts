@@ -146,6 +146,7 @@ export function useDocumentWrites({ details, applyDetail, refreshDetail, invalid
       () => api.deadlines.patch(deadlineId, status, deadline.dueDate),
     )
     refreshToday()
+    return deadline
   }
 
   return { editFact, confirm, patchDocument, reprocess, voidDocument, decideLink, setDeadlineStatus }

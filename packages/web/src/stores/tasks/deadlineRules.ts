@@ -21,6 +21,10 @@ export const deadlineBookPath = ({ legal, caseId }: Deadline) =>
 export const canReopen = ({ status, kind, document, legal }: Deadline) =>
   status === 'done' && !legal && !(document && ['payment', 'skonto'].includes(kind))
 
+/** Follows the word that one is done: nobody is told of the next day to cancel a contract by, unless it is entered. */
+export const nextDeadlineHint = (finished: Deadline | undefined) =>
+  finished?.kind === 'cancellation' ? ' Läuft der Vertrag weiter? Trag die nächste Frist ein.' : ''
+
 export const deadlineKindMeta = (kind: string) => DEADLINE_KINDS.get(kind) ?? CUSTOM_DEADLINE
 
 export interface DueInfo {

@@ -8,6 +8,7 @@ import { useNow } from '@/design/dates/useNow'
 import { undoBy } from '@/design/feedback/undoBy'
 import { useAuthStore } from '@/stores/auth'
 import { toastError, useToast } from '@/stores/toasts'
+import { nextDeadlineHint } from '@/stores/tasks/deadlineRules'
 import { refuseWhileOffline, useTodayStore } from '@/stores/tasks/today'
 import {
   buildNowItems,
@@ -107,10 +108,11 @@ export function useTodayLists() {
     if (finishingIds.has(id) || refuseWhileOffline()) return
     finishingIds.add(id)
     try {
-      await api.deadlines.patch(id, 'done', deadlines.value.find((one) => one.id === id)?.dueDate)
+      const shown = deadlines.value.find((one) => one.id === id)
+      await api.deadlines.patch(id, 'done', shown?.dueDate)
       finishedIds.add(id)
       useToast().success(
-        'Frist erledigt.',
+        `Frist erledigt.${nextDeadlineHint(shown)}`,
         undoBy(() => reopenDeadline(id)),
       )
       void today.refresh({ silent: true })

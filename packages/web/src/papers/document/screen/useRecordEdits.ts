@@ -5,6 +5,7 @@ import { errorMessage, isApiError, isKnownFailure, isUnreached } from '@/api/err
 import { undoBy } from '@/design/feedback/undoBy'
 import { rethrowUnless } from '@/platform/failures'
 import { useDocumentsStore } from '@/stores/documents'
+import { nextDeadlineHint } from '@/stores/tasks/deadlineRules'
 import { toastError, useToast } from '@/stores/toasts'
 import { runSeenTask } from '@/work/tasks/runSeenTask'
 
@@ -48,15 +49,16 @@ export function useRecordEdits(id: () => string, reload: () => void) {
   async function setDeadline(deadlineId: string, wanted: Deadline['status']) {
     const docId = id()
     async function change(status: Deadline['status']) {
-      await documents.setDeadlineStatus(docId, deadlineId, status)
+      const changed = await documents.setDeadlineStatus(docId, deadlineId, status)
       reload() // the head names the next one
+      return changed
     }
     try {
-      await change(wanted)
+      const changed = await change(wanted)
       if (wanted === 'open') toast.success('Wieder geöffnet.')
       else
         toast.success(
-          'Erledigt.',
+          `Erledigt.${nextDeadlineHint(changed)}`,
           undoBy(() => change('open')),
         )
     } catch (failure) {
