@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { PackFolder } from '../packFolders'
 import { PACK_IDS, PACK_LABELS } from '../packs'
+import { TRADE_CASE_KINDS } from '../tradeCaseKinds'
 import { PACKS } from '.'
 
 const flatten = (folders: readonly PackFolder[]): PackFolder[] =>
@@ -18,6 +19,9 @@ it('lists the packs in display order, under the names that the sign-up shows', (
 })
 
 describe.each(PACK_IDS)('the pack %s', (id) => {
+  it('gives its folders to the kinds of project that the screens name', () =>
+    expect(PACKS[id].projects?.caseKinds).toEqual(TRADE_CASE_KINDS[id]))
+
   const { projects, ...pack } = PACKS[id]
   const tree = flatten(pack.folders)
   const subfolders = flatten(projects?.subfolders ?? [])

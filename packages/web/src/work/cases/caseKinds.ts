@@ -1,4 +1,4 @@
-import type { Tone } from '@vandrel/shared'
+import { TRADE_CASE_KINDS, type PackId, type Tone } from '@vandrel/shared'
 import type { CaseKind, CaseRecord, CaseStatus } from '@vandrel/shared/wire/cases'
 import { counted } from '@/platform/format'
 import { caseKindLabel } from '@/router/navViews'
@@ -20,6 +20,16 @@ export const caseKindMeta = (kind: string) => ({
 export const CASE_KIND_OPTIONS = (
   ['project', 'case', 'object', 'person', 'tax_year', 'other'] satisfies CaseKind[]
 ).map((value) => ({ value, label: caseKindLabel(value) }))
+
+/** What to know of a new project's kind: nobody can change it later. */
+export function newKindHint(kind: CaseKind | null, packs: readonly string[]): string | undefined {
+  if (packs.includes('kanzlei')) return 'Ein Mandat legst Du im Fristenbuch an, mit Kollisionsprüfung.'
+  const kinds = new Set(packs.flatMap((id) => TRADE_CASE_KINDS[id as PackId] ?? []))
+  if (kind !== 'project' || kinds.size === 0 || kinds.has(kind)) return
+  const names = [...kinds].map((one) => `„${caseKindLabel(one)}“`)
+  const choice = new Intl.ListFormat('de', { type: 'disjunction' }).format(names)
+  return `Ordner und Angaben Deiner Branche gibt es nur mit ${choice}. Später lässt sich das nicht ändern.`
+}
 
 /** In the order in which they are offered. */
 export const CASE_STATUS_LABELS: Readonly<Record<CaseStatus, string>> = {
