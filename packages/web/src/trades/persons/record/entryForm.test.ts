@@ -1,7 +1,7 @@
 import { todayIso } from '@vandrel/shared'
 import type { NewRecordEntry, RecordEntry } from '@vandrel/shared/wire/persons'
 import { expect, it } from 'vitest'
-import { clearEntry, entryOfForm, hasDeadline, newEntryForm, type EntryForm } from './entryForm'
+import { clearEntry, entryOfForm, hasDeadline, newEntryForm, titleHint, type EntryForm } from './entryForm'
 import { absenceDays, nextSteps } from './entryTexts'
 
 it.each<[string, Partial<EntryForm>, Partial<NewRecordEntry>]>([
@@ -29,6 +29,12 @@ it.each<[boolean, Partial<EntryForm>]>([
   [false, { kind: 'notiz', until: '2027-01-31' }],
 ])('promises a deadline (%j) only for what has one: %j', (expected, typed) => {
   expect(hasDeadline({ ...newEntryForm('notiz'), ...typed })).toBe(expected)
+})
+
+it('says as what a certificate counts once its title may name another', () => {
+  const form = newEntryForm('nachweis')
+  expect(titleHint(form)).toBeUndefined()
+  expect(titleHint({ ...form, title: 'Führungszeugnis' })).toContain('„Erste-Hilfe-Fortbildung“')
 })
 
 it('leaves a begun observation out of an absence that is entered first, and keeps it', () => {

@@ -56,6 +56,12 @@ export const newEntryForm = (kind: EntryKind): EntryForm => ({
 const hasTitle = ({ kind }: EntryForm) => kind !== 'fehlzeit'
 export const hasNote = ({ kind }: EntryForm) => kind === 'beobachtung' || kind === 'notiz'
 
+/** A certificate ends the deadline of the one before it by its kind, whatever its title says. */
+export function titleHint({ kind, title, proof }: EntryForm): string | undefined {
+  if (kind !== 'nachweis' || !title.trim()) return
+  return `Zählt als „${STAFF_PROOF_KINDS.find(({ key }) => key === proof)?.label}“, auch bei den Fristen.`
+}
+
 /* Several observations may be of one day. A certificate or an absence has its own. */
 const hasOwnDay = ({ kind }: EntryForm) => kind === 'nachweis' || kind === 'fehlzeit'
 
