@@ -15,6 +15,7 @@ export interface ActionInput {
   readonly multiple?: boolean
   /** The choices of a select, or the periods that may be chosen. */
   readonly options?: readonly string[]
+  /** An empty one leaves a required choice open: what a record says must be chosen by whoever has looked. */
   readonly default?: string
 }
 

@@ -92,16 +92,12 @@ export const CONSTRUCTION_ACTIONS = defineActions(
       keywords: ['regen', 'frost', 'schlechtwettergeld', 'ausfall'],
       inputs: [
         makeInput.project('projekt', 'Baustelle'),
-        makeInput.select('wetter', 'Wetter', [
-          'sonnig',
-          'bewölkt',
-          'Regen',
-          'Starkregen',
-          'Frost',
-          'Schnee',
-          'Sturm',
-          'Hitze',
-        ]),
+        makeInput.select(
+          'wetter',
+          'Wetter',
+          ['sonnig', 'bewölkt', 'Regen', 'Starkregen', 'Frost', 'Schnee', 'Sturm', 'Hitze'],
+          { default: '' },
+        ),
         optionalInput(makeInput.text('temperatur', 'Temperatur')),
         optionalInput(makeInput.text('ausfall', 'Ausgefallene Stunden')),
       ],

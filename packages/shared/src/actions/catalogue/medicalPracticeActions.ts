@@ -132,13 +132,18 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       when: ['morning', 'evening'],
       keywords: ['desinfektion', 'temperatur eintragen', 'hygieneplan'],
       inputs: [
-        makeInput.select('art', 'Was?', [
-          'Flächendesinfektion',
-          'Kühlschranktemperatur',
-          'Instrumentenaufbereitung',
-          'Wasserproben',
-          'Reinigungsplan',
-        ]),
+        makeInput.select(
+          'art',
+          'Was?',
+          [
+            'Flächendesinfektion',
+            'Kühlschranktemperatur',
+            'Instrumentenaufbereitung',
+            'Wasserproben',
+            'Reinigungsplan',
+          ],
+          { default: '' },
+        ),
         makeInput.text('ergebnis', 'Ergebnis', { placeholder: 'z. B. alles in Ordnung' }),
         optionalInput(makeInput.photo('foto', 'Foto')),
       ],
@@ -157,7 +162,7 @@ export const MEDICAL_PRACTICE_ACTIONS = defineActions(
       keywords: ['steri', 'autoklav', 'aufbereitung', 'instrumente'],
       inputs: [
         makeInput.text('charge', 'Charge und Zyklus', { placeholder: 'z. B. 114, Zyklus 3' }),
-        makeInput.select('ergebnis', 'Ergebnis', ['freigegeben', 'nicht freigegeben']),
+        makeInput.select('ergebnis', 'Ergebnis', ['freigegeben', 'nicht freigegeben'], { default: '' }),
         optionalInput(makeInput.photo('protokoll', 'Foto vom Ausdruck')),
       ],
       prompt:

@@ -120,7 +120,7 @@ export const PROPERTY_MANAGEMENT_ACTIONS = defineActions(
       inputs: [
         makeInput.project('objekt', 'Objekt'),
         makeInput.text('wohnung', 'Wohnung', { placeholder: 'z. B. 2. OG links' }),
-        makeInput.select('art', 'Art', ['Einzug', 'Auszug', 'Vorabnahme']),
+        makeInput.select('art', 'Art', ['Einzug', 'Auszug', 'Vorabnahme'], { default: '' }),
         makeInput.voice('befund', 'Zustand je Raum', {
           placeholder: 'z. B. Wohnzimmer ohne Mängel, im Bad fehlt eine Fliese',
         }),

@@ -1,4 +1,5 @@
 import type { ActionInput } from '@vandrel/shared'
+import { builtInActionById } from '@vandrel/shared/actions'
 import { describe, expect, it } from 'vitest'
 import { useToast } from '@/stores/toasts'
 import {
@@ -33,6 +34,11 @@ it.each([
   [input('photo', { default: 'hallo' }), []],
 ])('%j begins as %j', (given, value) => {
   expect(defaultInputValues([given])).toEqual({ x: value })
+})
+
+it('leaves open whether sterile goods are released: somebody has to look at them', () => {
+  const { inputs } = builtInActionById('praxis-sterilgut-freigabe')!
+  expect(missingRequiredInputs(inputs, defaultInputValues(inputs))).toContain('Ergebnis')
 })
 
 it('notices a text that was shortened to fit into the request', () => {
