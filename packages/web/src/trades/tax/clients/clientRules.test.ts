@@ -1,6 +1,6 @@
 import type { TaxClient } from '@vandrel/shared/wire/taxClients'
 import { expect, it } from 'vitest'
-import { adoptedText, clientOfForm, clientText, datevMonth, newClient } from './clientRules'
+import { adoptedText, clientOfForm, clientText, datevMonth, newClient, ofKind } from './clientRules'
 
 it('hands over the last month until the 20th, and then the current one', () => {
   expect(datevMonth(new Date('2026-11-20T12:00:00Z'))).toBe('2026-10')
@@ -20,3 +20,11 @@ it.each([
 ])('tells of %i new and %i known deadlines', (created, skipped, text) =>
   expect(adoptedText({ created, skipped })).toBe(text),
 )
+
+it('lets a private person file an income tax return alone, until somebody chooses otherwise', () => {
+  const person = ofKind(newClient(), 'person')
+  expect(person).toMatchObject({ kind: 'person', ustRhythmus: 'keine', erklaerungen: ['est'] })
+  expect(ofKind(person, 'firma')).toEqual(newClient())
+  const landlord = { ...newClient(), ustRhythmus: 'quartal' as const }
+  expect(ofKind(landlord, 'person')).toEqual({ ...landlord, kind: 'person' })
+})

@@ -1,4 +1,5 @@
 import type { FilingRhythm, TaxClient, TaxClientDetails } from '@vandrel/shared/wire/taxClients'
+import { isSameValue } from '@/platform/changedFields'
 
 const DAY_MS = 86_400_000
 /** Until then, a month's papers are still being handed in. */
@@ -22,6 +23,18 @@ type OptionalText = (typeof OPTIONAL_TEXTS)[number]
 /** A client in a form, where a missing text is an empty one. */
 export type ClientForm = Omit<TaxClientDetails, OptionalText> & Record<OptionalText, string>
 
+/** What a client of each kind usually files. */
+const USUAL: Readonly<Record<TaxClient['kind'], Pick<ClientForm, 'ustRhythmus' | 'erklaerungen'>>> = {
+  firma: { ustRhythmus: 'monat', erklaerungen: ['ust'] },
+  person: { ustRhythmus: 'keine', erklaerungen: ['est'] },
+}
+
+/** A new client's filings follow its kind, unless somebody has chosen them. */
+export function ofKind(form: ClientForm, kind: TaxClient['kind']): ClientForm {
+  const { ustRhythmus, erklaerungen } = form
+  return { ...form, kind, ...(isSameValue({ ustRhythmus, erklaerungen }, USUAL[form.kind]) && USUAL[kind]) }
+}
+
 export const newClient = (): ClientForm => ({
   name: '',
   kind: 'firma',
@@ -29,10 +42,9 @@ export const newClient = (): ClientForm => ({
   steuernummer: '',
   beraterNr: '',
   mandantNr: '',
-  ustRhythmus: 'monat',
   dauerfrist: false,
   lohnRhythmus: 'keine',
-  erklaerungen: ['ust'],
+  ...USUAL.firma,
 })
 
 const mapTexts = <To>(from: Record<OptionalText, unknown>, map: (text: unknown) => To) =>
