@@ -240,6 +240,30 @@ test('a download brings the version that a colleague has signed since', async ({
   expect(await readFile(await (await download).path())).toEqual(signed)
 })
 
+test('Ctrl+P prints the paper itself, but an open sheet as it stands', async ({ page, signIn, apiAs }) => {
+  const { id } = await unconfirmedInvoice(await apiAs('owner'))
+  await page.addInitScript(() =>
+    Object.defineProperty(Navigator.prototype, 'pdfViewerEnabled', { get: () => true }),
+  )
+  await signIn('owner', `/dokument/${id}`)
+  await expect(page.getByRole('region', { name: 'Beleg' }).locator('canvas').first()).toBeVisible()
+  const printed = page.locator('iframe[src^="blob:"]')
+
+  await page.getByRole('button', { name: 'Verschieben' }).click()
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await page.keyboard.press('Control+p')
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(printed).toHaveCount(0)
+
+  await page.keyboard.press('Control+p')
+  await expect(printed).toHaveCount(1)
+  const start = await printed.evaluate(async (frame: HTMLIFrameElement) =>
+    (await (await fetch(frame.src)).text()).slice(0, 5),
+  )
+  expect(start).toBe('%PDF-')
+})
+
 test('a note says whom it does not reach: the paper is closed to them', async ({ page, signIn, apiAs }) => {
   const papersOf = async (role: 'owner' | 'guest'): Promise<{ id: string }[]> =>
     (await (await (await apiAs(role)).get('/api/documents?limit=100')).json()).items
