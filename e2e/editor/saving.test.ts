@@ -151,7 +151,7 @@ test('what is written in a letter that a colleague deletes goes on in a new one'
   await expect(page.getByText('Dieses Dokument gibt es nicht mehr.')).toHaveCount(0)
 })
 
-test('what only this device has of a deleted letter is found in the list, until it is discarded', async ({
+test('what only this device has of a letter is found in the list, also once that is deleted, until it is discarded', async ({
   page,
   signIn,
   apiAs,
@@ -165,6 +165,7 @@ test('what only this device has of a deleted letter is found in the list, until 
   await writeBehind('die Küche', ' Wir kommen am Montag.')
   await page.getByRole('button', { name: 'Zurück zu den Dokumenten' }).click()
   await expect(page).toHaveURL('/dokumente')
+  await expect(page.getByRole('link', { name: /nicht gespeichert/ })).toHaveCount(1)
   await expect(await api.delete(`/api/editor-docs/${letter.id}`)).toBeOK()
   await page.unroute('**/api/editor-docs/*')
   await page.reload()

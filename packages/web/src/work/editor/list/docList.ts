@@ -1,7 +1,7 @@
 import { normalizeEditorDoc, normalizeSearchText, readPositions, recipientLines } from '@vandrel/shared'
 import type { EditorDoc, EditorDocKind } from '@vandrel/shared/wire/editor'
 import { plainExcerpt } from '../model/docText'
-import type { LocalDraft } from '../model/localDraft'
+import { draftDiffers, type LocalDraft } from '../model/localDraft'
 
 const SEARCHED_LENGTH = 4000
 const EXCERPT_LENGTH = 90
@@ -31,8 +31,8 @@ export interface ListedDoc {
   doc: EditorDoc
   excerpt: string
   searched: string
-  /** Somebody has deleted it, and only this device has what was written in it. */
-  isLost?: boolean
+  /** What only this device has of it: whoever reads it at another one sees the old price. */
+  unsaved?: string
 }
 
 export function listedDoc(doc: EditorDoc): ListedDoc {
@@ -52,14 +52,20 @@ export function listedDoc(doc: EditorDoc): ListedDoc {
   }
 }
 
-export const lostDocs = (drafts: readonly LocalDraft[], docs: readonly EditorDoc[]): ListedDoc[] =>
-  drafts
+/** Those that somebody has deleted come first. */
+export const withDrafts = (docs: readonly EditorDoc[], drafts: readonly LocalDraft[]): ListedDoc[] => [
+  ...drafts
     .filter(({ docId }) => docs.every(({ id }) => id !== docId))
     .map(({ docId: id, title, kind, content, meta = {}, baseVersion: version, savedAt }) => {
       const updatedAt = new Date(savedAt).toISOString()
       const doc = { id, title, kind, content, meta, version, caseId: null, updatedAt }
-      return { ...listedDoc(doc), isLost: true }
-    })
+      return { ...listedDoc(doc), unsaved: 'nur auf diesem Gerät' }
+    }),
+  ...docs.map((doc) => {
+    const isChanged = drafts.some((draft) => draft.docId === doc.id && draftDiffers(draft, doc))
+    return { ...listedDoc(doc), unsaved: isChanged ? 'nicht gespeichert' : undefined }
+  }),
+]
 
 export function filterDocs(docs: readonly ListedDoc[], kind: KindFilter, search: string): ListedDoc[] {
   const words = search.split(/\s+/).map(normalizeSearchText)

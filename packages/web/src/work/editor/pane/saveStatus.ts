@@ -1,4 +1,5 @@
 import { isApiError } from '@/api/errors'
+import type { ToastRequest } from '@/stores/toasts'
 import type { SaveFailure, SaveState } from '../model/autosaver'
 
 export interface SaveStatus {
@@ -8,8 +9,10 @@ export interface SaveStatus {
 
 export const UNTITLED = 'Ohne Titel'
 
-export const KEPT_ON_DEVICE =
-  'Deine Änderungen sind noch nicht gespeichert – ich habe sie auf diesem Gerät aufgehoben und biete sie Dir beim nächsten Öffnen an.'
+export const KEPT_ON_DEVICE: ToastRequest = {
+  text: 'Deine Änderungen sind noch nicht gespeichert – ich habe sie auf diesem Gerät aufgehoben und biete sie Dir beim nächsten Öffnen an.',
+  duration: 12_000,
+}
 
 export const NOT_SAVED_YET = 'Das Dokument ist noch nicht gespeichert.'
 

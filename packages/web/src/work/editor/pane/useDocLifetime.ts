@@ -47,7 +47,7 @@ export function useDocLifetime(
     backUpUnsaved() // the save may take longer than the tab stays, or the session
     const release = onSessionEnd(doc.dispose)
     if (!(await doc.settle())) useToast().error(NOT_SAVED_YET)
-    else if (doc.dirty && !wasFailing && !hasSessionEnded) useToast().info(KEPT_ON_DEVICE)
+    else if (doc.dirty && !wasFailing && !hasSessionEnded) useToast().show(KEPT_ON_DEVICE)
     release()
     doc.dispose()
     onClosed()
