@@ -207,6 +207,10 @@ function proceed(firm: Firm, run: StoredRun) {
   const has = (status: WorkflowRunEntry['status']) => entries.some((entry) => entry.status === status)
   const status = has('error') ? 'error' : has('done') || has('info') ? 'done' : 'skipped'
   const failure = entries.find((entry) => entry.status === 'error')?.text.replace(/^Fehler: /, '')
+  const document = documents(firm).get(run.documentId)
+  // They have read that it has started, and would look for the paper where it should have gone.
+  if (failure && document)
+    tell(firm, document, `Ablauf „${workflows(firm).get(run.workflowId)?.name}“: ${failure}`)
   return runs(firm).put({
     ...run,
     entries,

@@ -225,6 +225,22 @@ it('tells who handed a paper in that it was refused', async () => {
   await owner.call('DELETE', `/workflows/${id}`)
 })
 
+it('tells who handed a paper in that its workflow came to nothing', async () => {
+  const project = (await owner.call('POST', '/cases', { name: 'Küche Ahrens' })).body
+  const id = await newWorkflow({
+    trigger: invoices.trigger,
+    steps: [{ kind: 'move_to_case', caseName: 'Küche Ahrens' }],
+  })
+  await owner.call('POST', `/workflows/${id}/test`, {})
+  await switchOn(id)
+  await owner.call('PATCH', `/cases/${project.id}`, { name: 'Küche Ahrens-Wolf' })
+  const { title } = await uploadInvoice('90.00')
+  const heard = (await owner.get('/notifications')).items
+  const why = 'Ablauf „Probe“: Ein Projekt „Küche Ahrens“ gibt es nicht'
+  expect(heard).toContainEqual(expect.objectContaining({ title: why, body: title }))
+  await owner.call('DELETE', `/workflows/${id}`)
+})
+
 it('has nobody approve what the firm has billed itself', async () => {
   const { id } = (await owner.call('POST', '/automations/templates/grosse-rechnungen', {})).body
   await owner.call('POST', `/workflows/${id}/test`, {})
