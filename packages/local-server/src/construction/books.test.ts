@@ -1,4 +1,4 @@
-import { addDays, computeInvoiceTotals, todayIso } from '@vandrel/shared'
+import { addDays, computeInvoiceTotals, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { CaseRecord } from '@vandrel/shared/wire/cases'
 import type { AufmassProgress, BauDevice, BauSecurity } from '@vandrel/shared/wire/construction'
 import type { EditorDoc } from '@vandrel/shared/wire/editor'
@@ -65,10 +65,31 @@ it('warns before a subcontractor is paid whose invoice was chosen at a defect', 
   expect(await warningWith(null)).toBeNull()
 })
 
+const exempt = (name: string) =>
+  office.upload(`Finanzamt\nFreistellungsbescheinigung ${name}\ngilt bis zum ${formatIsoDate(inDays(90))}`)
+
+it('names the tax to withhold where a bill is approved and paid, until the certificate is there', async () => {
+  const { id } = await office.upload(
+    'Estrich Baum GmbH\nRechnung Nr. EB-31\nGesamtbetrag 1.190,00 €\nFällig am 05.01.2031',
+  )
+  await send('POST', '/documents/tags', { documentIds: [id], add: ['Nachunternehmer'] })
+  await send('POST', `/documents/${id}/request-approval`)
+  const shown = async () => {
+    const { deadlines, tasks } = await office.get(`/documents/${id}`)
+    const { detail } = tasks.find(({ kind }: { kind: string }) => kind === 'approve')
+    return [deadlines[0].title, detail]
+  }
+  const remark = '15 % Bauabzugsteuer einbehalten'
+  expect(await shown()).toEqual([`Bezahlen (${remark}): Estrich Baum GmbH EB-31`, remark])
+  await exempt('Estrich Baum GmbH')
+  expect(await shown()).toEqual(['Bezahlen: Estrich Baum GmbH EB-31', ''])
+})
+
 it('names what is held back where the invoice is to be paid, until the defects are accepted', async () => {
   const { id } = await office.upload(
     'Maler Wolf GmbH\nBauvorhaben: Praxis Lindner\nRechnung Nr. MW-15\nGesamtbetrag 2.380,00 €\nFällig am 05.01.2031',
   )
+  await exempt('Maler Wolf GmbH')
   const titleAfter = async (defectId: string, changes: object) => {
     await send('PATCH', `/bau/defects/${defectId}`, changes)
     return (await office.get(`/documents/${id}`)).deadlines[0].title.replace(/\s/g, ' ')

@@ -6,7 +6,8 @@ import { readInput, type Input } from '../http/input'
 import { invalid } from '../http/refusal'
 import { takeInBytes } from '../uploads/intake'
 import { readUploadForm } from '../uploads/uploadForm'
-import { addDefect, changeDefect, defects, defectsOf, describeDefect, type StoredDefect } from './defects'
+import { addDefect, changeDefect, defectsOf, describeDefect } from './defects'
+import { defects, type StoredDefect } from './siteDefects'
 import { writeDefectNotice } from './notices'
 
 const STATUSES = ['open', 'fixed', 'accepted'] as const

@@ -1,25 +1,12 @@
 import { toCents, todayIso, toEuros } from '@vandrel/shared'
 import type { BauDefect, NewBauDefect } from '@vandrel/shared/wire/construction'
-import { visibleWithCase } from '../cases/cases'
-import { firmTable, together, wholeFirm, type Firm, type Session } from '../core/session'
+import { together, wholeFirm, type Firm, type Session } from '../core/session'
 import { deriveDeadlines, type StoredDeadline } from '../deadlines/deadlines'
 import { changeDocument, documents, RETENTION_TAG } from '../documents/documents'
 import { editorDocs } from '../editor/editorDocs'
 import { logged } from '../protection/auditChain'
 import { keepDeadline } from './contract'
-
-export interface StoredDefect extends Omit<BauDefect, 'overdue' | 'invoice'> {
-  caseId: string
-  /** A defect that was captured without network is sent again until an answer comes, and counts once. */
-  clientId: string | null
-  invoiceDocumentId: string | null
-  deadlineId: string | null
-}
-
-export const defects = firmTable<StoredDefect>('siteDefects', {
-  missing: 'Diesen Mangel gibt es nicht mehr.',
-  visibleTo: visibleWithCase,
-})
+import { defects, type StoredDefect } from './siteDefects'
 
 const isOverdue = ({ status, dueDate }: StoredDefect) =>
   status === 'open' && dueDate !== null && dueDate < todayIso()

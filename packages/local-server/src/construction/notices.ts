@@ -20,10 +20,11 @@ import { readInput, type Input } from '../http/input'
 import { invalid } from '../http/refusal'
 import { logged } from '../protection/auditChain'
 import { acceptanceRuleOf, acceptances, keepDeadline } from './contract'
-import { changeDefect, type StoredDefect } from './defects'
+import { changeDefect } from './defects'
 import { clientOf, letterText } from './noticeLetters'
 import { deadlinesAfter, warrantyEndOf, type DatedRequest } from './noticePlans'
 import { keepReturnDeadline, securities } from './securities'
+import type { StoredDefect } from './siteDefects'
 
 interface StoredNotice extends BauNotice {
   caseId: string

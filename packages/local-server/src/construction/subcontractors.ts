@@ -9,17 +9,18 @@ import {
 } from '@vandrel/shared'
 import type { BauSubcontractor } from '@vandrel/shared/wire/construction'
 import type { PaymentCheck } from '@vandrel/shared/wire/documentRecord'
-import { wholeFirm, type Session } from '../core/session'
+import { wholeFirm, type Firm, type Session } from '../core/session'
 import {
   counts,
   directionOf,
+  documents,
   documentsOf,
   parties,
   textOf,
   type StoredDocument,
 } from '../documents/documents'
 import { billedAmount } from '../documents/facts'
-import { defects } from './defects'
+import { defects } from './siteDefects'
 
 const SUBCONTRACTOR_TAG = 'nachunternehmer'
 const CERTIFICATE = /freistellungsbescheinigung/i
@@ -31,18 +32,18 @@ const EXPIRES_SOON_DAYS = 60
 const WITHHELD_SHARE = 0.15
 
 /** Marked so, or chosen at a defect as the subcontractor's invoice. */
-const isFromSubcontractor = (session: Session, document: StoredDocument) =>
+const isFromSubcontractor = (firm: Firm, document: StoredDocument) =>
   document.tags.some((tag) => tag.toLowerCase() === SUBCONTRACTOR_TAG) ||
-  (defects(wholeFirm(session)).where('invoiceDocumentId', document.id).length > 0 &&
-    directionOf(session, document) === 'in')
+  (defects(wholeFirm(firm)).where('invoiceDocumentId', document.id).length > 0 &&
+    directionOf(firm, document) === 'in')
 
 /** The latest certificate of the tax office that names the firm. One whose end can't be read doesn't count. */
-function certificateOf(session: Session, name: string): BauSubcontractor['certificate'] {
+function certificateOf(firm: Firm, name: string): BauSubcontractor['certificate'] {
   const wanted = normalizeSearchText(name)
-  const found = documentsOf(session)
+  const found = documentsOf(firm)
     .filter((one) => CERTIFICATE_TYPES.includes(one.docType) && counts(one))
     .flatMap((one) => {
-      const text = `${one.title}\n${textOf(session, one)}`
+      const text = `${one.title}\n${textOf(firm, one)}`
       if (!CERTIFICATE.test(text) || !normalizeSearchText(text).includes(wanted)) return []
       return { documentId: one.id, validUntil: parseDateText(VALID_UNTIL.exec(text)?.[1] ?? '') }
     })
@@ -72,14 +73,15 @@ export function subcontractorsOf(session: Session): BauSubcontractor[] {
 }
 
 /** Whoever pays a subcontractor without a valid certificate owes the tax office its share. */
-export function checkPayment(session: Session, document: StoredDocument): PaymentCheck {
-  const sender = parties(session).get(document.senderId)
-  const isOwed = counts(document) && !isPaid(document) && directionOf(session, document) === 'in'
+export function checkPayment(scope: Firm, document: StoredDocument): PaymentCheck {
+  const firm = wholeFirm(scope) // the certificate may lie where only the office looks
+  const sender = parties(firm).get(document.senderId)
+  const isOwed = counts(document) && !isPaid(document) && directionOf(firm, document) === 'in'
   if (!sender || !isOwed) return { warning: null }
-  const papers = documentsOf(session).filter(({ senderId }) => senderId === sender.id)
-  if (!papers.some((one) => isFromSubcontractor(session, one))) return { warning: null }
+  const papers = documents(firm).where('senderId', sender.id)
+  if (!papers.some((one) => !one.trash && isFromSubcontractor(firm, one))) return { warning: null }
 
-  const { status, validUntil } = certificateOf(session, sender.name)
+  const { status, validUntil } = certificateOf(firm, sender.name)
   if (status === 'valid' || status === 'expiring') return { warning: null }
   const why =
     status === 'expired' && validUntil
@@ -89,3 +91,7 @@ export function checkPayment(session: Session, document: StoredDocument): Paymen
   const share = amount ? ` (${formatEur(amount * WITHHELD_SHARE)})` : ''
   return { warning: `${why} Behalte 15 % Bauabzugsteuer ein${share}.` }
 }
+
+/** For lists of what is to be approved or paid: nobody reads the bill's page for a payment that they know. */
+export const withholdingRemark = (firm: Firm, document: StoredDocument | undefined) =>
+  document && checkPayment(firm, document).warning ? '15 % Bauabzugsteuer einbehalten' : ''

@@ -2,6 +2,7 @@ import { addDays, formatEur, isPaid, localDayOf, toCents, todayIso, toEuros } fr
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { openCentsOf } from '../billing/payments'
 import { cases, visibleWithCase } from '../cases/cases'
+import { withholdingRemark } from '../construction/subcontractors'
 import { firmTable, sessionIn, wholeFirm, type Firm } from '../core/session'
 import { accounts } from '../core/tenants'
 import { copiesOf, correctionsOf, isFurtherCopy } from '../documents/copies'
@@ -74,6 +75,13 @@ function whoCaresFor(firm: Firm, deadline: StoredDeadline) {
   return person && !deadlines(person).isVisible(deadline) ? undefined : owner
 }
 
+/** With what the tax office is owed of it. That isn't kept: a certificate comes, or runs out, without a change to the bill. */
+export function titleOf(firm: Firm, { kind, status, title, documentId }: StoredDeadline) {
+  const isToPay = isAboutMoney(kind) && status === 'open'
+  const remark = isToPay && withholdingRemark(firm, documents(wholeFirm(firm)).get(documentId))
+  return remark ? title.replace(':', ` (${remark}):`) : title
+}
+
 export function describeDeadline(firm: Firm, deadline: StoredDeadline): Deadline {
   const { documentId, ownerId: _ownerId, caseId, note, ...others } = deadline
   const { reminded: _reminded, debitedOn: _debitedOn, createdBy: _createdBy, ...rest } = others
@@ -82,6 +90,7 @@ export function describeDeadline(firm: Firm, deadline: StoredDeadline): Deadline
   const caseName = caseNameOf(firm, deadline)
   return {
     ...rest,
+    title: titleOf(firm, deadline),
     document: document ? { id: document.id, title: document.title } : null,
     owner: owner ? { id: owner.id, name: owner.name } : null,
     ...(cases(firm).get(caseId) && { caseId: caseId! }),

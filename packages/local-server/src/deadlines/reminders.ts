@@ -4,7 +4,7 @@ import { isAdminRole } from '../core/tenants'
 import { notify } from '../notifications/notifications'
 import { sessionsIn } from '../people/colleagues'
 import { assignedToday, standsInFor } from '../people/standIns'
-import { caseNameOf, deadlinePath, deadlines, type StoredDeadline } from './deadlines'
+import { caseNameOf, deadlinePath, deadlines, titleOf, type StoredDeadline } from './deadlines'
 
 /** An owner is reminded this many days ahead, and once more on the day. */
 const DAYS_AHEAD = 3
@@ -63,7 +63,7 @@ export function tellOfDeadline(firm: Firm, deadline: StoredDeadline, title: stri
     notify(firm, person.account.id, {
       kind: 'deadline',
       title,
-      body: [deadline.title, caseNameOf(person, deadline), why].filter(Boolean).join(' · '),
+      body: [titleOf(firm, deadline), caseNameOf(person, deadline), why].filter(Boolean).join(' · '),
       href: deadlinePath(deadline),
     })
 }

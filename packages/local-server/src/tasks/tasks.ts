@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { BankAlert } from '@vandrel/shared/wire/documentRecord'
 import type { Task, TaskAction } from '@vandrel/shared/wire/tasks'
 import { visibleWithCase } from '../cases/cases'
+import { withholdingRemark } from '../construction/subcontractors'
 import { firmTable, isSession, type Firm, type Session } from '../core/session'
 import { documents, submittedPapers, visibleWithDocument } from '../documents/documents'
 import { groups } from '../groups/groups'
@@ -153,8 +154,9 @@ function actionsOf({ kind, bankAlert, question, isTodo }: StoredTask): TaskActio
 
 export function describeTask(firm: Firm, task: StoredTask): Task {
   const { id, kind, title, status, dueDate, createdAt } = task
-  const detail = [task.detail, standsInFor(firm, task)].filter(Boolean).join(' · ')
   const document = documents(firm).get(task.documentId)
+  const remark = kind === 'approve' && withholdingRemark(firm, document)
+  const detail = [task.detail, standsInFor(firm, task), remark].filter(Boolean).join(' · ')
   const isOwn = !isSession(firm) || waitsFor(firm, task)
   return {
     ...{ id, kind, title, detail, status, dueDate, createdAt },

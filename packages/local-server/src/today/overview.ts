@@ -1,7 +1,7 @@
 import { daysBetween, formatEur, formatIsoDate, todayIso } from '@vandrel/shared'
 import type { FocusHint, ZonesStatus } from '@vandrel/shared/wire/today'
 import { wholeFirm, type Session } from '../core/session'
-import type { StoredDeadline } from '../deadlines/deadlines'
+import { titleOf, type StoredDeadline } from '../deadlines/deadlines'
 import { documents, type StoredDocument } from '../documents/documents'
 import { billedAmount, isActive } from '../documents/facts'
 import { isUnfinished, tasks } from '../tasks/tasks'
@@ -14,7 +14,7 @@ const DAY_WORDS = ['heute', 'morgen']
 
 /** The hint about a deadline that is near; overdue ones need none, the client ranks them first. */
 export function deadlineHint(session: Session, deadline: StoredDeadline): FocusHint | null {
-  const { id, title, dueDate, amount, documentId } = deadline
+  const { id, dueDate, amount, documentId } = deadline
   const kind = deadline.kind === 'skonto' ? 'skonto' : 'deadline'
   const days = daysBetween(todayIso(), dueDate)
   if (days < 0 || days > DAYS_AHEAD[kind]) return null
@@ -24,7 +24,8 @@ export function deadlineHint(session: Session, deadline: StoredDeadline): FocusH
   const detail = saving
     ? `Bis ${day} ${waitsForYes(session, documentId) ? 'freigeben und ' : ''}bezahlen, spart ${formatEur(saving)}`
     : `Bis ${day}${amount === null ? '' : ` · ${formatEur(amount)}`}`
-  return { id: `${kind}:${id}`, kind, text: title, detail, to: documentId && `/dokument/${documentId}` }
+  const to = documentId && `/dokument/${documentId}`
+  return { id: `${kind}:${id}`, kind, text: titleOf(session, deadline), detail, to }
 }
 
 const waitsForYes = (session: Session, documentId: string | null) =>
