@@ -293,5 +293,9 @@ it('leaves a device due that has not passed its inspection', async () => {
     return (await deadlineOf('UVV: Fassadengerüst'))?.dueDate
   }
   expect(await dayAfter('Gesperrt')).toBe(inDays(-1))
+  const { items } = await office.get('/bau/devices')
+  const locked = items.find(({ name }: BauDevice) => name === data.geraet)
+  const { device } = await send('PATCH', `/bau/devices/${locked.id}`, { intervalMonths: 12 })
+  expect(device.nextDue).toBe(inDays(-1))
   expect(await dayAfter('Mängel – behoben')).toBe(monthsAfter(inDays(-1), 12))
 })

@@ -82,7 +82,7 @@ export function deviceRoutes(api: Api) {
 
   api.patch('/bau/devices/:id', async (c) => {
     const { session } = c.var
-    const { id, checkedOn } = devices(session).require(c.req.param('id'))
+    const { id, checkedOn, nextDue: before } = devices(session).require(c.req.param('id'))
     const { intervalMonths } = (await readInput(c)).values
     if (
       typeof intervalMonths !== 'number' ||
@@ -91,7 +91,7 @@ export function deviceRoutes(api: Api) {
       intervalMonths > LONGEST_INTERVAL
     )
       throw invalid('intervalMonths', 'Bitte 1 bis 120 Monate.')
-    const nextDue = monthsAfter(checkedOn, intervalMonths)
+    const nextDue = before === checkedOn ? before : monthsAfter(checkedOn, intervalMonths) // not passed
     const device = together(session, () => changeDevice(session, id, { intervalMonths, nextDue }))
     return c.json({ device: describeDevice(device) })
   })
