@@ -19,6 +19,8 @@ test('a new project gathers a paper, a deadline, its dates and its channel', asy
   const sheet = page.getByRole('dialog', { name: 'Neues Projekt' })
   await sheet.getByRole('button', { name: 'Projekt anlegen' }).click()
   await expect(sheet.getByText('Bitte gib dem Projekt einen Namen.')).toBeVisible()
+  await sheet.getByLabel('Name').fill('Treppe Aydin')
+  await expect(sheet.getByText('„Treppe Aydin“ gibt es schon. Schau unter „Erledigt“')).toBeVisible()
   await sheet.getByLabel('Name').fill('Halle Nord')
   await sheet.getByLabel('Nummer (optional)').fill('P-7')
   await sheet.getByLabel('Nummer (optional)').press('Enter')
