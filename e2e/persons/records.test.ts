@@ -134,6 +134,7 @@ test('a list from a school program is looked at, then taken over', async ({ page
   ).setFiles({ name: 'schild.csv', mimeType: 'text/csv', buffer: Buffer.from(list, 'latin1') })
   await sheet.getByRole('button', { name: 'Vorschau' }).click()
   await expect(sheet).toContainText('2 Zeilen · 1 schon vorhanden')
+  await expect(sheet).toContainText('Vorhandene Akten ändere ich nicht')
   await expect(sheet).toContainText('Jörn Grünwald · 02.05.2020 · 1a')
   await sheet.getByLabel('oder einfügen').fill(list.trim()) // whatever changes is shown again before it is entered
   await sheet.getByRole('button', { name: 'Vorschau' }).click()
