@@ -13,8 +13,9 @@ const RANGES: Partial<Record<string, typeof COLD>> = {
   'Rezeptur/Labor': ROOM,
 }
 
+/** Thermometers show the highest value first: either may stand in the other's field. */
 const isOutside = ({ tMin, tMax }: Reading, { min, max }: typeof COLD) =>
-  (tMin !== null && tMin < min) || (tMax !== null && tMax > max)
+  [tMin, tMax].some((value) => value !== null && (value < min || value > max))
 
 /** What the temperature log says of a period, area by area. Today's entry may still come. */
 export function checkColdChain(session: Session, from: string, to: string): ColdChainReport {

@@ -48,6 +48,11 @@ it('tells warm days and forgotten ones of each area, also of what a form has jus
   const { documentId } = after.deviations.find(({ tMin }) => tMin === 1)!
   await server.call('POST', `/documents/${documentId}/trash`, {}, token)
   expect(await check()).toEqual(before)
+
+  const swapped = { ...data, t_min: 11, t_max: 3 }
+  await server.call('POST', `/forms/${form.id}/submissions`, { data: swapped }, token)
+  const warm = (await check()).areas.find(({ bereich }) => bereich === fridge.bereich)!
+  expect(warm.deviations.find(({ tMin }) => tMin === 11)).toMatchObject({ marked: false })
 })
 
 it('finds a recalled batch in the delivery it came with, as a whole word only', async () => {
