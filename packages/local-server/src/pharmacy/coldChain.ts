@@ -1,7 +1,7 @@
-import { eachDay, holidayOn, isWeekend, todayIso } from '@vandrel/shared'
+import { eachDay, holidayOn, todayIso, weekdayOf } from '@vandrel/shared'
 import type { ColdChainArea, ColdChainReport } from '@vandrel/shared/wire/pharmacy'
 import { stateOf } from '../absences/rules'
-import type { Session } from '../core/session'
+import type { Firm, Session } from '../core/session'
 import { holds, readings, type Reading } from './logs'
 
 const COLD = { min: 2, max: 8, basis: 'Kühllagerung nach dem Europäischen Arzneibuch' }
@@ -17,11 +17,16 @@ const RANGES: Partial<Record<string, typeof COLD>> = {
 const isOutside = ({ tMin, tMax }: Reading, { min, max }: typeof COLD) =>
   [tMin, tMax].some((value) => value !== null && (value < min || value > max))
 
+/** The days on which a pharmacy is open, from Monday to Saturday. */
+export function openDays(firm: Firm, from: string, to: string) {
+  const state = stateOf(firm)
+  return eachDay(from, to).filter((day) => weekdayOf(day) !== 0 && !holidayOn(day, state))
+}
+
 /** What the temperature log says of a period, area by area. Today's entry may still come. */
 export function checkColdChain(session: Session, from: string, to: string): ColdChainReport {
   const today = todayIso()
-  const state = stateOf(session)
-  const workdays = eachDay(from, to).filter((day) => day < today && !isWeekend(day) && !holidayOn(day, state))
+  const workdays = openDays(session, from, to).filter((day) => day < today)
   const untilThen = readings(session).list((one) => one.date <= to && holds(session, one))
   const inPeriod = untilThen.filter(({ date }) => date >= from)
   // An area that nobody wrote down in the whole period is missing there, not in order.

@@ -1,8 +1,9 @@
-import { addDays, eachDay, isWeekend, todayIso } from '@vandrel/shared'
+import { addDays, todayIso } from '@vandrel/shared'
 import type { OtherDemos } from '../core/subject'
 import { addPapers } from '../demo/addDemoPapers'
 import { FIRMS } from '../demo/letterheads'
 import { deliveryNote } from '../demo/paperKinds'
+import { openDays } from './coldChain'
 import { readings } from './logs'
 
 const ADDRESS = ['Stiftung Lindenhof, Apotheke', 'Lindenhof 1', '74348 Lauffen am Neckar']
@@ -10,7 +11,7 @@ const ADDRESS = ['Stiftung Lindenhof, Apotheke', 'Lindenhof 1', '74348 Lauffen a
 /** A month of temperatures with one warm afternoon and a forgotten day, and a delivery whose batches are named. */
 export function addDemoPharmacy({ owner, member }: OtherDemos['foundation']) {
   const today = todayIso()
-  const days = eachDay(addDays(today, -34), addDays(today, -1)).filter((day) => !isWeekend(day))
+  const days = openDays(owner, addDays(today, -34), addDays(today, -1))
   for (const [at, date] of days.entries()) {
     const isWarm = at === days.length - 4
     const fridge = { tMin: 3.4 + (at % 3) / 5, tMax: isWarm ? 9.5 : 5.2 + (at % 4) / 5 }

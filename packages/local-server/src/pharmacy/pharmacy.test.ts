@@ -1,4 +1,4 @@
-import { addDays, todayIso } from '@vandrel/shared'
+import { addDays, todayIso, weekdayOf } from '@vandrel/shared'
 import type { ColdChainReport, RecallReport } from '@vandrel/shared/wire/pharmacy'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
@@ -49,10 +49,11 @@ it('tells warm days and forgotten ones of each area, also of what a form has jus
   await server.call('POST', `/documents/${documentId}/trash`, {}, token)
   expect(await check()).toEqual(before)
 
-  const swapped = { ...data, t_min: 11, t_max: 3 }
+  const swapped = { ...data, bereich: 'Lager', t_min: 29, t_max: 19 }
   await server.call('POST', `/forms/${form.id}/submissions`, { data: swapped }, token)
-  const warm = (await check()).areas.find(({ bereich }) => bereich === fridge.bereich)!
-  expect(warm.deviations.find(({ tMin }) => tMin === 11)).toMatchObject({ marked: false })
+  const store = (await check()).areas.find(({ bereich }) => bereich === 'Lager')!
+  expect(store.deviations).toMatchObject([{ tMin: 29, marked: false }])
+  expect(store.missingDays.some((day) => weekdayOf(day) === 6)).toBe(true)
 })
 
 it('finds a recalled batch in the delivery it came with, as a whole word only', async () => {
