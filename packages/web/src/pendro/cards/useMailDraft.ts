@@ -149,7 +149,7 @@ function createMail(card: MailDraftCardData, madeAt: () => string | null | undef
       })
       const missing = draft.value.missing?.length
       if (!missing) return
-      toast.info(`${missing} Anhang konnte nicht mit – bitte in Outlook prüfen.`)
+      toast.info(`${missing} Anhang konnte nicht mit – bitte in Outlook prüfen.`, { duration: 0 })
       isConfirming.value = false // the yes was for the mail with its attachments
     })
 
