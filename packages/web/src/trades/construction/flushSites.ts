@@ -2,6 +2,7 @@ import { formatIsoDate } from '@vandrel/shared'
 import { ref } from 'vue'
 import { bauApi } from '@/api/tables/bauApi'
 import { withDeviceLock } from '@/offline/outbox'
+import { router } from '@/router/router'
 import { useToast } from '@/stores/toasts'
 import { onStoredElsewhere } from '@/platform/localText'
 import { mergedNote } from '@/platform/mergedText'
@@ -25,16 +26,22 @@ async function sendEntry(entry: BauOutboxEntry) {
 const refused = () =>
   bauOutbox()
     .list()
-    .filter((entry) => isExhausted(entry) && !entry.isHomeless).length
+    .filter((entry) => isExhausted(entry) && !entry.isHomeless)
 const homeless = () =>
   bauOutbox()
     .list()
     .filter(({ isHomeless }) => isHomeless).length
 
+/** Its writer is on another screen by now. */
+const wayTo = ({ caseId: id }: BauOutboxEntry) => ({
+  label: 'Ansehen',
+  onClick: () => router.push({ name: 'projekt', params: { id }, query: { tab: 'bau' } }),
+})
+
 const sendAll = (isAsked: boolean) =>
   withDeviceLock('bau-outbox', async () => {
     const toast = useToast()
-    const refusedBefore = refused()
+    const refusedBefore = refused().length
     const { sent, failed } = await bauOutbox().flush(sendEntry, isAsked)
     siteFlushes.value += 1
     if (sent > 0) {
@@ -44,8 +51,11 @@ const sendAll = (isAsked: boolean) =>
           : `${sent} offline erfasste Einträge sind angekommen.`,
       )
     }
-    if (isAsked ? failed > homeless() : refused() > refusedBefore)
-      toast.error('Ein Eintrag ließ sich nicht senden – öffne ihn und speichere noch einmal.')
+    if (isAsked ? failed > homeless() : refused().length > refusedBefore)
+      toast.error(
+        'Ein Eintrag ließ sich nicht senden – öffne ihn und speichere noch einmal.',
+        isAsked ? undefined : { duration: 0, action: wayTo(refused().at(-1)!) },
+      )
   })
 
 /** Sends what waits of all building sites. One flush follows another: the first may have begun without network. */

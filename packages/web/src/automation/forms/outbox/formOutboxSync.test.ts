@@ -52,7 +52,11 @@ it('tells once, on whatever screen, that a form from the way was refused', async
   getFormOutbox().add(entry('a'))
   await flushFormsUnasked()
   await flushFormsUnasked()
-  expect(told).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('ließ sich nicht einreichen'))
+  const untilSeen = expect.objectContaining({ duration: 0 })
+  expect(told).toHaveBeenCalledExactlyOnceWith(
+    expect.stringContaining('ließ sich nicht einreichen'),
+    untilSeen,
+  )
 })
 
 it('counts a form once whose answer got lost, and has those look again who show its project', async () => {

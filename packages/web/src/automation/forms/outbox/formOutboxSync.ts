@@ -1,4 +1,7 @@
+import { watch } from 'vue'
 import { noteNews } from '@/api/changes'
+import { onSessionEnd } from '@/api/session'
+import { router } from '@/router/router'
 import { useFormsStore } from '@/stores/automation/forms'
 import { useToast } from '@/stores/toasts'
 import { getFormOutbox, isGivenUp, type FormFlushResult } from './formOutbox'
@@ -11,10 +14,23 @@ const formSentText = (count: number) =>
 
 const FORM_REFUSED = 'Ein Formular von unterwegs ließ sich nicht einreichen – sieh unter „Formulare“ nach.'
 
-/** A form's own screen and the app itself both send what waits, and may both have it to tell. */
+const countRefused = () => getFormOutbox().list().filter(isGivenUp).length
+let toldOf = 0
+onSessionEnd(() => (toldOf = 0))
+
+/**
+ * A form's own screen and the app itself both send what waits, and may both have it to tell. What is new stays until it
+ * is seen: whoever handed it in relies on it, and may be anywhere by now.
+ */
 export function tellRefused() {
-  const { toasts, error } = useToast()
-  if (!toasts.some(({ text }) => text === FORM_REFUSED)) error(FORM_REFUSED)
+  const isInSight = () => router.currentRoute.value.name === 'formulare'
+  const isNews = countRefused() > toldOf && !isInSight()
+  toldOf = countRefused()
+  const { toasts, error, dismiss } = useToast()
+  if (toasts.some(({ text }) => text === FORM_REFUSED)) return
+  const action = { label: 'Ansehen', onClick: () => router.push({ name: 'formulare' }) }
+  const told = error(FORM_REFUSED, isNews ? { duration: 0, action } : undefined)
+  watch(isInSight, () => dismiss(told), { once: true })
 }
 
 /** Sends what waits, and tells what went out. */
@@ -28,15 +44,17 @@ export async function flushForms(): Promise<FormFlushResult> {
   return result
 }
 
-/** The same without being asked: it complains of a refused form only once. Tells whether the server failed at what still waits. */
+/**
+ * The same without being asked: it complains of a refused form once, and again after a restart. Tells whether the server
+ * failed at what still waits.
+ */
 export async function flushFormsUnasked(): Promise<boolean> {
-  const refused = () => getFormOutbox().list().filter(isGivenUp).length
   const waiting = () =>
     getFormOutbox()
       .list()
       .filter((entry) => !isGivenUp(entry))
-  const refusedBefore = refused()
+  toldOf = Math.min(toldOf, countRefused()) // one may have been put right
   if (waiting().length > 0) await flushForms()
-  if (refused() > refusedBefore) tellRefused()
+  if (countRefused() > toldOf) tellRefused()
   return waiting().some(({ attempts }) => attempts > 0)
 }
