@@ -41,6 +41,8 @@ export interface DroppedOp {
   message: string
   /** The page of which a rescue copy was kept; only saves leave one. */
   rescuedNoteId: string | null
+  /** Older ones don't say. */
+  at?: number
 }
 
 export type NoteText = Pick<NoteSave, 'title' | 'content'>

@@ -137,8 +137,15 @@ describe('the queue', () => {
     expect((await queue.flush()).dropped).toEqual([last.message])
     expect(await queue.pending()).toEqual([])
     expect(await queue.rescued('page')).toMatchObject([{ body: textOf('b') }])
-    expect(await queue.takeUntoldDrops()).toEqual([{ message: last.message, rescuedNoteId: 'page' }])
+    const drop = { message: last.message, rescuedNoteId: 'page' }
+    expect(await queue.takeUntoldDrops()).toMatchObject([drop])
     expect(await queue.takeUntoldDrops()).toEqual([])
+
+    const { queue: restarted } = await queueWith([], queue.store)
+    expect(await restarted.takeUntoldDrops()).toMatchObject([drop])
+    await restarted.discardRescued('page', textOf('b'))
+    const { queue: later } = await queueWith([], queue.store)
+    expect(await later.takeUntoldDrops()).toEqual([])
   })
 
   it('sends once and in order what two windows have queued', async () => {

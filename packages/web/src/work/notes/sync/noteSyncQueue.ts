@@ -41,6 +41,7 @@ export class NoteSyncQueue {
   private seq = Date.now()
   private flushing: Promise<FlushResult> | null = null
   private again = false
+  private readonly told = new Set<number | undefined>()
 
   constructor(
     readonly store: NoteSyncStore,
@@ -116,12 +117,21 @@ export class NoteSyncQueue {
     await Promise.allSettled([this.flushing])
   }
 
-  /** The drops that the user has not heard of; from now on they count as told. */
+  /**
+   * The drops that the user has not heard of; from now on they count as told. One whose text is still kept here is told
+   * again after a restart: a page that is in no list can't be found otherwise.
+   */
   takeUntoldDrops(): Promise<DroppedOp[]> {
     return this.locked(async () => {
       const drops = (await this.store.cacheGet<DroppedOp[]>(UNTOLD_DROPS)) ?? []
-      if (drops.length > 0) await this.store.cacheSet(UNTOLD_DROPS, [])
-      return drops
+      const kept: DroppedOp[] = []
+      for (const drop of drops) {
+        if (drop.rescuedNoteId && (await this.rescued(drop.rescuedNoteId)).length > 0) kept.push(drop)
+      }
+      if (kept.length < drops.length) await this.store.cacheSet(UNTOLD_DROPS, kept)
+      const untold = kept.filter(({ at }) => !this.told.has(at))
+      for (const { at } of kept) this.told.add(at)
+      return [...drops.filter(({ rescuedNoteId }) => !rescuedNoteId), ...untold]
     })
   }
 
@@ -209,7 +219,7 @@ export class NoteSyncQueue {
     const untold = (await this.store.cacheGet<DroppedOp[]>(UNTOLD_DROPS)) ?? []
     const rescuedNoteId = op.kind === 'save' ? op.noteId : null
     const message = op.kind === 'todo' && op.title ? `„${op.title}“ – ${reason}` : reason
-    await this.store.cacheSet(UNTOLD_DROPS, [...untold, { message, rescuedNoteId }])
+    await this.store.cacheSet(UNTOLD_DROPS, [...untold, { message, rescuedNoteId, at: Date.now() }])
     await this.store.deleteOp(key)
   }
 }
