@@ -126,6 +126,19 @@ it('tells whoever has gone on that a message was refused; in its channel it says
   expect(useToast().toasts).toEqual([])
 })
 
+it('tells again after a restart that a message was refused', async () => {
+  const { team, outbox } = await start()
+  vi.spyOn(teamApi, 'post').mockRejectedValue(new ApiError(422, 'invalid', 'Nein.'))
+  await team.send('c', { text: 'Bin unterwegs' })
+  await flushPromises()
+  const { toasts, dismiss } = useToast()
+  dismiss(toasts[0]!.id)
+  team.reset()
+  await start(outbox)
+  expect(toasts).toMatchObject([{ text: '„Bin unterwegs“ wurde nicht gesendet. Nein.', duration: 0 }])
+  dismiss(toasts[0]!.id)
+})
+
 it('takes a failed message for sent once a page shows it', async () => {
   const { team } = await start()
   vi.spyOn(teamApi, 'post').mockRejectedValue(new ApiError(422, 'invalid', 'Nein'))

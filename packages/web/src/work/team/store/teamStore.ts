@@ -100,7 +100,11 @@ export const useTeamStore = defineStore('team', () => {
 
   let unsentToast = 0
   /** Its writer has gone on, and would rely on what nobody has read. Where it stands, it says so itself. */
-  function tellUnsent({ channelId, text, lastError }: TeamOutboxRecord) {
+  function tellUnsent({
+    channelId,
+    text,
+    lastError,
+  }: Pick<TeamOutboxRecord, 'channelId' | 'text' | 'lastError'>) {
     // Who was taken out of the channel sees it there, too, and may just have sent it again.
     const isInSight = () => [activeId.value, router.currentRoute.value.params.channelId].includes(channelId)
     if (isInSight()) return
@@ -291,6 +295,8 @@ export const useTeamStore = defineStore('team', () => {
     const ownRun = ++run
     await outbox.open(storage)
     if (ownRun !== run) return
+    const unsent = outbox.pending.value.find(({ status }) => status === 'failed')
+    if (unsent) tellUnsent(unsent) // the app may have been closed before its writer saw that
     if (realtime) client = connect(realtime)
     if (watch) watchDevice()
     startPolling()
