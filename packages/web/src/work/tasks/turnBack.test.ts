@@ -19,3 +19,19 @@ it.each([
   await tell('Erledigt.')
   expect(useToast().toasts.at(-1)?.action?.label).toBe(offered)
 })
+
+it('keeps a task that was ended by a slip as a to-do, and opens a to-do again', async () => {
+  const todo = { id: 'bin', title: 'Tonne', status: 'open' } as Todo
+  vi.spyOn(todosApi, 'list').mockResolvedValue({ items: [todo] })
+  const create = vi.spyOn(todosApi, 'create').mockResolvedValue(todo)
+  const patch = vi.spyOn(todosApi, 'patch').mockResolvedValue(todo)
+  const { toasts } = useToast()
+
+  await tellingOfTurn(taskOf('call', { title: 'Zurückrufen' }), 'done', () => {})('Erledigt.')
+  await toasts.at(-1)?.action?.onClick()
+  expect(create).toHaveBeenCalledWith({ title: 'Zurückrufen', dueDate: null }, [todo])
+
+  await tellingOfTurn(taskOf('bin'), 'done', () => {})('Erledigt.')
+  await toasts.at(-1)?.action?.onClick()
+  expect(patch).toHaveBeenCalledWith('bin', { status: 'open' })
+})

@@ -1,5 +1,5 @@
 import { formatIsoDate } from '@vandrel/shared'
-import type { Todo } from '@vandrel/shared/wire/notes'
+import type { NewTodo, Todo } from '@vandrel/shared/wire/notes'
 import type { Task } from '@vandrel/shared/wire/tasks'
 import { isKnownFailure } from '@/api/errors'
 import { todosApi } from '@/api/tables/todosApi'
@@ -20,22 +20,34 @@ export function tickedOff(before: Todo, now: Todo, take: (back: Todo) => unknown
 }
 
 /**
- * The same for a due to-do that stands among the tasks, under its own id. To be called before the action, as only the next
- * turn is known after it; gives what tells of the action.
+ * The same for what stands among the tasks: a due to-do under its own id, or a task. Nothing opens that again, so whoever
+ * ended it by a slip can keep it as a to-do. To be called before the action, as only the next turn is known after it;
+ * gives what tells of the action.
  */
-export function tellingOfTurn({ id, document }: Task, actionId: string, take: () => unknown) {
+export function tellingOfTurn({ id, title, dueDate, document }: Task, actionId: string, take: () => unknown) {
   const { success } = useToast()
   if (actionId !== 'done' || document) return success
   const open = () =>
-    todosApi
-      .list({ scope: 'mine', status: 'open' })
-      .then(({ items }) => items.find((todo) => todo.id === id), ignoring(isKnownFailure))
+    todosApi.list({ scope: 'mine', status: 'open' }).then(({ items }) => items, ignoring(isKnownFailure))
   const asked = open()
   return async (text: string) => {
-    const before = await asked
-    const now = before?.recurrence ? await open() : undefined
+    const todos = await asked
+    const before = todos?.find((todo) => todo.id === id)
+    if (!before) return success(text, todos && keepingAsTodo({ title, dueDate }, todos))
+    if (!before.recurrence)
+      return success(
+        text,
+        undoBy(() => todosApi.patch(id, { status: 'open' }).then(take)),
+      )
+    const now = (await open())?.find((todo) => todo.id === id)
     // After a lost answer, the first look may have met the next turn already.
-    if (before && now && before.dueDate !== now.dueDate) success(...tickedOff(before, now, take))
+    if (now && before.dueDate !== now.dueDate) success(...tickedOff(before, now, take))
     else success(text)
   }
+}
+
+function keepingAsTodo(todo: NewTodo, todos: readonly Todo[]): ToastOptions {
+  const keep = () =>
+    todosApi.create(todo, todos).then(() => useToast().success('Steht jetzt in „Meine Aufgaben“.'))
+  return { action: { ...undoBy(keep).action, label: 'Als To-do behalten' } }
 }
