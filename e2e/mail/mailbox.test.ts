@@ -1,6 +1,7 @@
 import type { MicrosoftIntegration, MicrosoftPoll } from '@vandrel/shared/wire/microsoft'
 import type { Page } from '@playwright/test'
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 import { shareWithGuest } from '../testing/shareWithGuest'
 
 const openMail = (page: Page, subject: string) =>
@@ -50,6 +51,24 @@ test('a mail says so when it lies outside its project, which a colleague has clo
   await expect(await admin.put(`/api/folders/${id}/rights`, { data: { mode: 'private' } })).toBeOK()
   await sheet.getByRole('button', { name: 'Ablegen' }).click()
   await expect(page.getByText('Ohne Projekt abgelegt')).toBeVisible()
+})
+
+test('a mail whose filing got no answer says that it lies there already when another project is chosen', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner', '/postfach')
+  await openMail(page, 'Montagetermin Küche')
+  await page.getByRole('article', { name: 'Mail' }).getByRole('button', { name: 'Ablegen' }).click()
+  const sheet = page.getByRole('dialog', { name: 'In die Ablage' })
+  await loseAnswer(page, '**/api/mail/messages/*/file')
+  for (const project of ['Praxis Lindner', 'Küche Hofer']) {
+    await sheet.getByRole('combobox', { name: 'Projekt' }).click()
+    await page.getByRole('option', { name: project }).click()
+    await sheet.getByRole('button', { name: 'Ablegen' }).click()
+    await expect(page.getByText(/Keine Verbindung|bitte prüf dort Projekt/).last()).toBeVisible()
+  }
+  await expect(page.getByText('bitte prüf dort Projekt und Ordner')).toBeVisible()
 })
 
 test('an answer leaves only after a draft and a yes', async ({ page, signIn }) => {
