@@ -98,6 +98,7 @@ test('this device is paired with the password, and taken out again', async ({ pa
   await expect(page.getByRole('link', { name: /^QR-Code scannen/ })).toBeVisible()
 
   await page.getByRole('button', { name: / entfernen$/ }).click()
+  await expect(page.getByText('bleibt aber selbst angemeldet')).toBeVisible()
   await page.getByRole('button', { name: 'Wirklich entfernen' }).click()
   await expect(page.getByRole('button', { name: 'Dieses Gerät koppeln' })).toBeVisible()
 })
