@@ -1,4 +1,4 @@
-import { firstAround } from '@/design/menus/typedText'
+import { firstAround, isTypedCharacter } from '@/design/menus/typedText'
 import { foldText, type SelectOption } from './selectOption'
 
 const PAGE_STEPS = 10
@@ -32,6 +32,13 @@ export function typedOption(options: readonly SelectOption[], from: number, type
     start,
     (index) => !options[index]!.disabled && foldText(options[index]!.label).startsWith(wanted),
   )
+}
+
+/** Whether a key goes on with the typed letters. A blank does within a name, as in "WEG Bergstraße"; else it chooses. */
+export function isTypedOn(event: KeyboardEvent, options: readonly SelectOption[], typed: string): boolean {
+  if (event.key !== ' ') return isTypedCharacter(event)
+  const begun = `${foldText(typed)} `
+  return typed !== '' && options.some(({ label, disabled }) => !disabled && foldText(label).startsWith(begun))
 }
 
 /** Where a key leads among the options; undefined for a key that doesn't move. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { keyedOption, typedOption } from './optionMoves'
+import { isTypedOn, keyedOption, typedOption } from './optionMoves'
 import { filterOptions, groupOptions, normalizeOptions, type SelectOption } from './selectOption'
 
 const labels = (options: SelectOption[]) => options.map((option) => option.label)
@@ -84,4 +84,19 @@ it.each([
     typed,
   )
   expect(towns[index]?.label).toBe(to)
+})
+
+it.each([
+  ['', false],
+  ['weg', true],
+  ['WEG Berg', false],
+  ['Küche', true],
+  ['kuche hofer', false],
+  ['Bad', false], // locked
+])('takes the blank after %j for a part of the name: %s', (typed, isPart) => {
+  const options = [
+    ...normalizeOptions(['WEG Ahornweg', 'WEG Bergstraße', 'Küche Hofer']),
+    dayOff('Bad Seidel'),
+  ]
+  expect(isTypedOn({ key: ' ' } as KeyboardEvent, options, typed)).toBe(isPart)
 })

@@ -1,7 +1,9 @@
 import type { LibraryAction } from '@vandrel/shared/wire/actions'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { sessionOwner } from '@/api/session'
 import { actionsApi } from '@/api/tables/actionsApi'
+import { stockStore } from '@/offline/stockStore'
 import { actionOf } from '@/testing/actions'
 import { noNetwork } from '@/testing/failures'
 import { lateAnswer } from '@/testing/lateAnswer'
@@ -43,6 +45,16 @@ describe('the filter', () => {
   ])('%j finds "%s"', (filter, found) => {
     expect(idsOf(filterActions(library, { ...EMPTY_FILTER, ...filter }))).toBe(found)
   })
+})
+
+it('offers what was laid in for the road where there is no network', async () => {
+  await useAuthStore().finishLogin(sessionOf('mia'))
+  const actions = [actionOf('aufmass', { offline: true })]
+  await stockStore().put({ ...sessionOwner()!, savedAt: Date.now(), projects: [], forms: [], actions })
+  vi.spyOn(actionsApi, 'library').mockRejectedValue(noNetwork())
+  const store = useActionsStore()
+  await store.loadLibrary()
+  expect(store).toMatchObject({ library: actions, libraryLoaded: false, error: expect.any(String) })
 })
 
 describe('marks', () => {

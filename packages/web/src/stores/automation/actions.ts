@@ -11,6 +11,7 @@ import { isUnreached } from '@/api/errors'
 import { optimistic } from '@/api/optimistic'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { actionsApi } from '@/api/tables/actionsApi'
+import { stockedActions } from '@/offline/stockedActions'
 import { loadFailure } from '../pagedLists'
 
 const SUGGESTED = 8
@@ -63,6 +64,7 @@ export const useActionsStore = defineStore('actions', () => {
       branches.value = answer.branches ?? []
       libraryLoaded.value = true
     } catch (failure) {
+      if (isUnreached(failure) && library.value.length === 0) library.value = await stockedActions()
       error.value = loadFailure(failure)
     } finally {
       libraryLoads.value--

@@ -4,7 +4,7 @@ import { explainFailure } from '@/api/errors'
 import { chatApi } from '@/api/tables/chatApi'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { toldApart } from '@/platform/toldApart'
-import { useCasesStore } from '@/stores/cases'
+import { activeProjects } from '@/stores/activeProjects'
 import { TARGET_KINDS, type FilingKind } from '../captureTarget'
 
 export interface TargetEntry {
@@ -35,14 +35,6 @@ const entryWithIcon =
 const foldersToldApart = (folders: readonly Folder[]) =>
   toldApart(folders, ({ parentId }) => folders.find(({ id }) => id === parentId)?.name)
 
-/** In a cellar without network, those that the device knows. */
-async function knownProjects(failure: unknown) {
-  const cases = useCasesStore()
-  await cases.fetchList()
-  if (cases.active.length === 0) throw failure
-  return cases.active
-}
-
 /** The projects, folders and zones that pages can go to. Each list is loaded when it is first opened. */
 export function useTargetLists() {
   const onDemand = (load: (signal: AbortSignal) => Promise<TargetEntry[]>) =>
@@ -50,7 +42,7 @@ export function useTargetLists() {
 
   const lists = {
     project: onDemand(async (signal) =>
-      (await chatApi.cases(signal).catch(knownProjects)).map(({ id, name, number }) => ({
+      (await activeProjects(signal)).map(({ id, name, number }) => ({
         value: id,
         name,
         label: number ? `${name} · ${number}` : name,

@@ -4,6 +4,7 @@ import { ref, shallowRef } from 'vue'
 import { isApiError } from '@/api/errors'
 import { onSessionEnd, watchSession } from '@/api/session'
 import { chatApi } from '@/api/tables/chatApi'
+import { stockedActions } from '@/offline/stockedActions'
 import { ignoring } from '@/platform/failures'
 import { useChatStore } from '@/stores/chat'
 import { uploadFieldsFor } from '@/stores/chat/sendingFiles'
@@ -26,9 +27,12 @@ onSessionEnd(() => {
 async function loadActions(force = false) {
   if (!force && Date.now() - loadedAt < FRESH_MS) return
   const page = await chatApi.actions(SUGGESTED).catch(ignoring(isApiError))
-  if (!page) return
-  actions.value = page.items
-  loadedAt = Date.now()
+  if (page) {
+    actions.value = page.items
+    loadedAt = Date.now()
+  } else if (actions.value.length === 0) {
+    actions.value = (await stockedActions()).slice(0, SUGGESTED)
+  }
 }
 
 /** A short listing of an action has no inputs, and only tells whether there are any. */
