@@ -2,7 +2,7 @@ import { docPlainText, makeNode, makeText, paragraph, type RichTextNode } from '
 import type { EditorDocMeta } from '@vandrel/shared/wire/editor'
 import { expect, it } from 'vitest'
 import { canonicalJson, lcsPairs } from './compare'
-import { CONFLICT_NOTICE, lastShared, mergeBlocks, mergeEditorDocs } from './merge'
+import { CONFLICT_NOTICE, hasConflictNotice, lastShared, mergeBlocks, mergeEditorDocs } from './merge'
 
 /** A paragraph for each letter; a small letter is its changed version. */
 const blocks = (letters: string) => [...letters].map((letter) => paragraph(makeText(letter)))
@@ -170,6 +170,20 @@ it.each([
 ])('makes one position of a row that one side reworded while the other changed %s', (_case, ...versions) => {
   const [base, mine, theirs, merged] = versions.map(offerOfRows)
   expect(mergeEditorDocs(base!, mine!, theirs!).meta).toEqual(merged!.meta)
+})
+
+it.each([
+  ['the same price', ['Innenausbau 2 195'], ['Innenausbau 2 189'], true],
+  ['price and quantity', ['Innenausbau 3 185'], ['Innenausbau 2 189'], false],
+])('marks a position of which both stay when they changed %s', (_case, mine, theirs, isMarked) => {
+  const [base, ...changed] = [['Innenausbau 2 185'], mine, theirs].map((rows) => ({
+    ...offerOfRows(rows),
+    content: makeNode('doc', [...blocks('A'), makeNode('positions')]),
+  }))
+  const { content, meta } = mergeEditorDocs(base!, changed[0]!, changed[1]!)
+  expect(meta.positions).toHaveLength(isMarked ? 2 : 1)
+  expect(hasConflictNotice(content)).toBe(isMarked)
+  expect(docPlainText(content).includes('„Innenausbau“')).toBe(isMarked)
 })
 
 it('takes a row that was added elsewhere for another one than that which was removed', () => {

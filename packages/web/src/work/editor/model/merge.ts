@@ -8,7 +8,8 @@ import { mergeComments, mergeLists, mergePositions, type MergeCounts } from './m
 export const CONFLICT_NOTICE =
   'Hier haben Du und jemand anders dieselbe Stelle geändert. Oben die andere Fassung, darunter Deine – lösch die, die nicht stimmt (und diesen Hinweis).'
 
-export const conflictParagraph = () => paragraph(makeText(CONFLICT_NOTICE, [{ type: 'bold' }]))
+export const conflictParagraph = (where = '') =>
+  paragraph(makeText(CONFLICT_NOTICE + where, [{ type: 'bold' }]))
 
 export const hasConflictNotice = (content: unknown) => docPlainText(content).includes(CONFLICT_NOTICE)
 
@@ -107,6 +108,12 @@ export function isDisplaced(before: DocVersion, saved: DocVersion, newer: DocVer
   })
 }
 
+/** Both versions of such a row count in the sum until one is deleted. */
+function markContested(blocks: RichTextNode[], rows: readonly string[]): RichTextNode[] {
+  const where = ` Es geht um ${rows.map((row) => `„${row}“`).join(' und ')} in den Positionen.`
+  return blocks.flatMap((block) => (block.type === 'positions' ? [conflictParagraph(where), block] : block))
+}
+
 const listOf = <Item>(stored: Item[] | undefined) =>
   (Array.isArray(stored) ? stored.filter(isRecord) : []) as Item[]
 
@@ -121,7 +128,11 @@ export function mergeEditorDocs(base: DocVersion, mine: DocVersion, theirs: DocV
   const listsAt = <Item>(read: (meta: EditorDocMeta) => Item[] | undefined) =>
     [listOf(read(base.meta)), listOf(read(mine.meta)), listOf(read(theirs.meta))] as const
   const [joinedPositions, joinedComments] = [contested.includes('positions'), contested.includes('comments')]
-  if (joinedPositions) meta.positions = mergePositions(listsAt(({ positions }) => positions))
+  if (joinedPositions) {
+    const { positions, contestedRows } = mergePositions(listsAt((one) => one.positions))
+    meta.positions = positions
+    if (contestedRows.length > 0) text.blocks = markContested(text.blocks, contestedRows)
+  }
   if (joinedComments) meta.comments = mergeComments(listsAt(({ comments }) => comments))
 
   return {

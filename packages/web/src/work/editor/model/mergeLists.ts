@@ -107,17 +107,20 @@ function findAgain(base: readonly StoredPosition[], now: readonly StoredPosition
 
 /**
  * Every version of a row gets what either side changed in it; what is left to merge are the rows that were added, moved
- * or removed, and those where both changed the same.
+ * or removed, and the contested ones, where both changed the same.
  */
-function shareChanges(versions: Versions<StoredPosition>): Versions<StoredPosition> {
-  const [base, mine, theirs] = versions
+function shareChanges([base, mine, theirs]: Versions<StoredPosition>) {
   const shared = new Map<StoredPosition, StoredPosition>()
+  const contestedRows: string[] = []
   const [inMine, inTheirs] = [findAgain(base, mine), findAgain(base, theirs)]
   for (const before of base) {
     const [own, other] = [inMine.get(before), inTheirs.get(before)]
     if (!own || !other) continue
     const { merged, conflicts } = mergeFields({ ...before }, { ...own }, { ...other })
-    if (conflicts.some(({ key }) => key !== 'total')) continue
+    if (conflicts.some(({ key }) => key !== 'total')) {
+      contestedRows.push(before.description)
+      continue
+    }
     // A total fits only the figures that it was reckoned from. Without one, the row is reckoned anew.
     const whole = [own, other].filter(
       ({ quantity, unitPrice }) => quantity === merged.quantity && unitPrice === merged.unitPrice,
@@ -126,24 +129,27 @@ function shareChanges(versions: Versions<StoredPosition>): Versions<StoredPositi
     for (const row of [before, own, other]) shared.set(row, merged as unknown as StoredPosition)
   }
   const share = (rows: readonly StoredPosition[]) => rows.map((row) => shared.get(row) ?? row)
-  return [share(base), share(mine), share(theirs)]
+  const versions: Versions<StoredPosition> = [share(base), share(mine), share(theirs)]
+  return { versions, contestedRows }
 }
 
 /**
  * A row that both edited is one row, unless they changed the same figure or word: then both stay. A row that one side
  * has replaced or removed must not count again.
  */
-export function mergePositions(versions: Versions<StoredPosition>): StoredPosition[] {
-  const [base, mine, theirs] = shareChanges(versions)
+export function mergePositions(given: Versions<StoredPosition>) {
+  const { versions, contestedRows } = shareChanges(given)
+  const [base, mine, theirs] = versions
   const isIn = (rows: readonly StoredPosition[], row: StoredPosition) =>
     rows.map(canonicalJson).includes(canonicalJson(row))
   const isLeft = (row: StoredPosition) => !isIn(base, row) || (isIn(mine, row) && isIn(theirs, row))
-  const { items } = mergeLists([base, mine, theirs], canonicalJson, ([before, own, other]) => {
+  const { items } = mergeLists(versions, canonicalJson, ([before, own, other]) => {
     const ofThem = (row: StoredPosition) => !isIn(before, row) || isIn(own, row)
     const ofMe = (row: StoredPosition) => !isIn(before, row) && !isIn(other, row)
     return [...other.filter(ofThem), ...own.filter(ofMe)]
   })
-  return [...new Set(items.filter(isLeft))] // a row that both moved stands in two places
+  const positions = [...new Set(items.filter(isLeft))] // a row that both moved stands in two places
+  return { positions, contestedRows }
 }
 
 /**
