@@ -9,6 +9,8 @@ import type { Question } from '../pendro/answerQuestion'
 import { pendros } from '../pendro/profiles'
 import { previewOf } from '../pendro/proposals'
 import { confirmCardOf, decideStep, findStep, replanStep, steps } from '../pendro/steps'
+import { changeMessage } from '../team/messages'
+import { tellMessage } from '../team/tellMessage'
 import { addMessage, conversations, messages, startConversation } from './conversations'
 import { runOf, startRun, type Run } from './runs'
 
@@ -78,6 +80,8 @@ export function askRoutes(api: Api) {
     const step = findStep(session, c.req.param('runId'), input.optionalText('stepId'))
     const itemIds = input.has('items') ? input.texts('items') : undefined
     const { status, report } = decideStep(session, step, { approve, itemIds, inputs: input.part('inputs') })
+    // Asked in a team channel: colleagues see the proposal there, too.
+    if (!step.conversationId) tellMessage(session, 'message_updated', changeMessage(session, step.runId, {}))
     const result: ConfirmResult = { status, resumed: false, ...report }
     if (!report || !step.conversationId) return c.json(result)
     const { id } = addMessage(session, step.conversationId, {

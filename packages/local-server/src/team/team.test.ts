@@ -191,6 +191,8 @@ it('answers a mention of the assistant, and lets only the one who asked say yes'
   const yes = { stepId: card.stepId, approve: true }
   expect((await owner('POST', `/ask/${card.runId}/confirm`, yes)).status).toBe(404)
   expect((await member('POST', `/ask/${card.runId}/confirm`, yes)).body.status).toBe('approved')
+  const news = (await owner('GET', `/team/channels/${id}/messages?since=${pendro.rev}`)).body
+  expect(news.items[0].cards[0].status, 'as colleagues see it').toBe('approved')
   expect((await owner('DELETE', `/team/messages/${pendro.id}`)).body).toMatchObject({ text: '', cards: [] })
 })
 
