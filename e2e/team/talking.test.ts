@@ -41,6 +41,7 @@ test('two people talk: typing, read marks, reactions, replies, edits and deletio
   await expect(jonas.message('bis gleich').getByRole('button', { name: '👍 1' })).toBeVisible()
 
   await miriam.choose('Kommst Du um acht?', 'Bearbeiten')
+  await expect(page.getByRole('dialog')).toContainText('Schon beantwortet von Jonas Brand.')
   await page.getByRole('dialog').getByRole('textbox').fill('Kommst Du um neun?')
   await page.waitForTimeout(1000) // the device writes down what was typed
   await page.reload()
