@@ -109,6 +109,13 @@ test('in a new channel a photo goes to the archive, a message becomes a task, an
     await expect(jonasPage.getByRole('dialog')).toBeHidden()
     const tasks = await (await apiAs('member')).get('/api/tasks')
     expect(JSON.stringify(await tasks.json())).toContain('Aufmaß prüfen')
+
+    await miriam.choose('So sieht es aus', 'Aufgabe daraus')
+    await page.getByRole('textbox', { name: 'Aufgabe' }).fill('Aufmaß prüfen')
+    await expect(page.getByRole('dialog')).toContainText('Steht schon im Kanal: Jonas Brand')
+    await page.getByRole('textbox', { name: 'Aufgabe' }).fill('So sieht es aus') // nothing is unsaved
+    await page.keyboard.press('Escape')
+    await expect(page.getByRole('dialog')).toBeHidden()
   })
 
   await test.step('a task that nobody has put in other words follows a correction', async () => {
