@@ -85,6 +85,10 @@ test('a deadline is checked by a second person, extended, and finished with a pr
   await page.getByRole('button', { name: 'Erledigt', exact: true }).click()
   await expect(page).toHaveURL(/ansicht=erledigt/)
   await expect(row).toContainText('Ungeprüft erledigt')
+
+  await clerksPage.goto('/fristenbuch?ansicht=erledigt')
+  await clerksPage.getByRole('button', { name: 'Berufung Weidner begründen' }).click()
+  await expect(clerksSheet.getByText('Dann öffnet ein Berufsträger die Frist wieder.')).toBeVisible()
 })
 
 test('a deadline proposed from court mail waits for the day of service', async ({ page, signIn }) => {
