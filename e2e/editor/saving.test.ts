@@ -260,5 +260,7 @@ test('a letter that is corrected after it was filed says so until it is filed ag
   await expect(outdated!.first()).toBeVisible()
   await file.click()
   await expect(filed!.first()).toBeVisible()
-  await expect(page.getByText('Unterschrift und Anlagen der früheren Fassung gehen nicht mit.')).toBeVisible()
+  await expect(
+    page.getByText('Unterschrift, Anlagen und Freigabe der früheren Fassung gehen nicht mit.'),
+  ).toBeVisible()
 })

@@ -14,4 +14,4 @@ export const TAX_UNKNOWN =
 /** Begins the title of a copy. */
 export const COPY_OF = 'Kopie von '
 
-export const FORMER_STAYS = 'Unterschrift und Anlagen der früheren Fassung gehen nicht mit.'
+export const FORMER_STAYS = 'Unterschrift, Anlagen und Freigabe der früheren Fassung gehen nicht mit.'
