@@ -96,6 +96,8 @@ test('staff tick off money, and see the mails before any goes out', async ({ pag
   await expect(sheet).toContainText(
     '5 Mails an Eltern von 5 Kindern. Ohne Mail: Theo Lindner – bitte auf Papier.',
   )
+  await expect(sheet).toContainText('jede Familie bekommt ihren eigenen')
+  await expect(sheet, 'Theo’s parents could get the link of another child').not.toContainText('/eltern/')
   await sheet.getByRole('button', { name: 'Jetzt senden' }).click()
   await expect(page.getByText('Dieser Server verschickt keine Mails.')).toBeVisible()
 

@@ -31,6 +31,10 @@ const onPaperText = ({ withoutEmail }: RoundMailPreview) =>
 export const recipientsText = (preview: RoundMailPreview) =>
   `${preview.recipients} Mails an Eltern von ${preview.children} Kindern.${onPaperText(preview)}`
 
+/** It is the mail of one family: copied for another one, its link would lead them to that family's child. */
+export const sampleText = ({ sample }: RoundMailPreview) =>
+  sample.replace(/\S*\/eltern\/\S+/g, '[Link zur Seite des Kindes – jede Familie bekommt ihren eigenen]')
+
 export const sentText = (sent: number, preview: RoundMailPreview) =>
   `${sent} ${sent === 1 ? 'Mail' : 'Mails'} verschickt.${onPaperText(preview)}`
 
