@@ -54,7 +54,7 @@ it('puts a deadline that the calendar leads to first, and a legal one leads on t
   ])
 })
 
-it("names the day of a deadline when the overview is yesterday's: its “morgen” is today", async () => {
+it("names the day of a deadline, and claims no news, when the overview is yesterday's", async () => {
   const focus = [
     { id: 'skonto:discount', kind: 'skonto' as const, text: 'Skonto', detail: 'Bis morgen bezahlen' },
   ]
@@ -64,8 +64,10 @@ it("names the day of a deadline when the overview is yesterday's: its “morgen�
   const today = useTodayStore()
   await today.refresh()
   expect(lists.nowItems.value[0]?.meta).toBe('Bis morgen bezahlen')
+  expect(lists.summary.value.map(({ key }) => key)).toEqual(['filed', 'open'])
   today.stateAt = Date.now() - 86_400_000
   expect(lists.nowItems.value[0]?.meta).toBe('Bis 01.01.2999')
+  expect(lists.summary.value.map(({ key }) => key)).toEqual(['open'])
 })
 
 it('calls a deadline overdue also on the second day without network', async () => {

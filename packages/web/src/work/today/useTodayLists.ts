@@ -95,7 +95,9 @@ export function useTodayLists() {
     if (!today.data) return []
     const { stats, processing } = today.data
     const beyondList = Math.max(0, stats.needsYou - today.tasks.length)
-    return buildTodaySummary(stats, nowItems.value.length + beyondList, processing)
+    const lines = buildTodaySummary(stats, nowItems.value.length + beyondList, processing)
+    // What has been filed since yesterday isn't known on Monday from Friday's overview.
+    return isOfToday.value ? lines : lines.filter(({ key }) => key !== 'filed')
   })
 
   async function reopenDeadline(id: string) {
