@@ -2,7 +2,14 @@ import { docPlainText, makeNode, makeText, paragraph, type RichTextNode } from '
 import type { EditorDocMeta } from '@vandrel/shared/wire/editor'
 import { expect, it } from 'vitest'
 import { canonicalJson, lcsPairs } from './compare'
-import { CONFLICT_NOTICE, hasConflictNotice, lastShared, mergeBlocks, mergeEditorDocs } from './merge'
+import {
+  CONFLICT_NOTICE,
+  hasConflictNotice,
+  isDisplaced,
+  lastShared,
+  mergeBlocks,
+  mergeEditorDocs,
+} from './merge'
 
 /** A paragraph for each letter; a small letter is its changed version. */
 const blocks = (letters: string) => [...letters].map((letter) => paragraph(makeText(letter)))
@@ -184,6 +191,16 @@ it.each([
   expect(meta.positions).toHaveLength(isMarked ? 2 : 1)
   expect(hasConflictNotice(content)).toBe(isMarked)
   expect(docPlainText(content).includes('„Innenausbau“')).toBe(isMarked)
+})
+
+it('takes nobody’s text for replaced when a colleague has chosen a version, and deleted the notice', () => {
+  const [base, mine, theirs] = [185, 195, 189].map((price) => ({
+    ...offerOfRows([`Innenausbau 2 ${price}`]),
+    content: makeNode('doc', [...blocks('A'), makeNode('positions')]),
+  }))
+  const merged = mergeEditorDocs(base!, mine!, theirs!)
+  expect(hasConflictNotice(merged.content)).toBe(true)
+  expect(isDisplaced(theirs!, merged, theirs!)).toBe(false)
 })
 
 it('takes a row that was added elsewhere for another one than that which was removed', () => {

@@ -80,9 +80,10 @@ export function lastShared(confirmed: DocVersion, unanswered: readonly DocVersio
   return unanswered.findLast(hasArrived) ?? confirmed
 }
 
+/** Nobody has written a notice: it goes once somebody has chosen a version. */
 const passagesOf = ({ content, meta, title }: DocVersion) =>
   [title, ...blocksOf(content).map(docPlainText), ...listOf(meta.positions).map(canonicalJson)].filter(
-    Boolean,
+    (passage) => passage && !passage.includes(CONFLICT_NOTICE),
   )
 
 const wordsOf = (passage: string) => new Set(passage.split(/[\s"]+/))
