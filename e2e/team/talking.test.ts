@@ -105,6 +105,12 @@ test('in a new channel a photo goes to the archive, a message becomes a task, an
     await jonasPage.reload()
     await jonas.choose('So sieht es aus', 'Aufgabe daraus')
     await expect(title).toHaveValue('Aufmaß prüfen')
+    await jonasPage.route('**/api/team/messages/*/actions', async (route) => {
+      const response = await route.fetch()
+      await expect(jonasPage.getByText('Aufgabe „Aufmaß prüfen“ angelegt.').first()).toBeVisible()
+      await expect(jonasPage.getByRole('dialog'), 'his own, just made').not.toContainText('Steht schon')
+      await route.fulfill({ response })
+    })
     await jonasPage.getByRole('button', { name: 'Aufgabe anlegen' }).click()
     await expect(jonasPage.getByRole('dialog')).toBeHidden()
     const tasks = await (await apiAs('member')).get('/api/tasks')
