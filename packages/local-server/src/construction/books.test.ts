@@ -77,12 +77,12 @@ it('names the tax to withhold where a bill is approved and paid, until the certi
   const shown = async () => {
     const { deadlines, tasks } = await office.get(`/documents/${id}`)
     const { detail } = tasks.find(({ kind }: { kind: string }) => kind === 'approve')
-    return [deadlines[0].title, detail]
+    return [deadlines[0].title, detail.replace(/\s/g, ' ')]
   }
   const remark = '15 % Bauabzugsteuer einbehalten'
-  expect(await shown()).toEqual([`Bezahlen (${remark}): Estrich Baum GmbH EB-31`, remark])
+  expect(await shown()).toEqual([`Bezahlen (${remark}): Estrich Baum GmbH EB-31`, `1.190,00 € · ${remark}`])
   await exempt('Estrich Baum GmbH')
-  expect(await shown()).toEqual(['Bezahlen: Estrich Baum GmbH EB-31', ''])
+  expect(await shown()).toEqual(['Bezahlen: Estrich Baum GmbH EB-31', '1.190,00 €'])
 })
 
 it('names what is held back where the invoice is to be paid, until the defects are accepted', async () => {

@@ -87,6 +87,13 @@ it('asks nobody to pay what was refused without saying so, until it is approved 
   expect(await decide('approve')).toEqual([`Bezahlen: ${title}`, 1, title])
 })
 
+it('names the sum of a bill that is to be approved, beside the remark', async () => {
+  const { items } = await call('GET', '/documents?limit=200')
+  const { id } = items.find((one: { title: string }) => one.title.startsWith('Lackwerk Süd 77120'))
+  const task = await call('POST', `/documents/${id}/request-approval`, { note: 'Bis Freitag' })
+  expect(task.detail).toMatch(/^689,49\s€ · Bis Freitag$/)
+})
+
 it('asks once for an approval that is sent again while it waits', async () => {
   const ask = async (amount: number) =>
     (await call('POST', '/tasks/request-approval', { title: 'Kompressor', amount })).id

@@ -1,10 +1,12 @@
 import { randomUUID } from 'node:crypto'
+import { formatAmount } from '@vandrel/shared'
 import type { BankAlert } from '@vandrel/shared/wire/documentRecord'
 import type { Task, TaskAction } from '@vandrel/shared/wire/tasks'
 import { visibleWithCase } from '../cases/cases'
 import { withholdingRemark } from '../construction/subcontractors'
 import { firmTable, isSession, type Firm, type Session } from '../core/session'
-import { documents, submittedPapers, visibleWithDocument } from '../documents/documents'
+import { documents, submittedPapers, visibleWithDocument, type StoredDocument } from '../documents/documents'
+import { currencyOf } from '../documents/facts'
 import { groups } from '../groups/groups'
 import { notify } from '../notifications/notifications'
 import { assignedToday, standsInFor, tellOfStandIn, type Assignment } from '../people/standIns'
@@ -152,11 +154,19 @@ function actionsOf({ kind, bankAlert, question, isTodo }: StoredTask): TaskActio
   return [{ id: 'inquiry', label: 'Rückfrage', primary: true }, ...others]
 }
 
+/** One tap in a list approves a bill. While a new version is read, the sum is still that of the former. */
+const sumToApprove = ({ kind }: StoredTask, document: StoredDocument | undefined) =>
+  kind === 'approve' && document?.amountGross && document.status !== 'processing'
+    ? formatAmount(document.amountGross, currencyOf(document.facts))
+    : ''
+
 export function describeTask(firm: Firm, task: StoredTask): Task {
   const { id, kind, title, status, dueDate, createdAt } = task
   const document = documents(firm).get(task.documentId)
   const remark = kind === 'approve' && withholdingRemark(firm, document)
-  const detail = [task.detail, standsInFor(firm, task), remark].filter(Boolean).join(' · ')
+  const detail = [sumToApprove(task, document), task.detail, standsInFor(firm, task), remark]
+    .filter(Boolean)
+    .join(' · ')
   const isOwn = !isSession(firm) || waitsFor(firm, task)
   return {
     ...{ id, kind, title, detail, status, dueDate, createdAt },

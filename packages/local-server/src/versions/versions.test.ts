@@ -74,7 +74,7 @@ it('lets nobody approve a version that they have not seen, and says which one wa
     )
   expect([await told(member), await told(owner)]).toEqual([true, false]) // it was the owner who asked
   expect(await approve(former.id)).toBe(409)
-  expect((await asked()).detail).toBe('neue Version')
+  expect((await asked()).detail).toMatch(/^6\.894,86\s€ · neue Version$/)
   expect(await approve((await asked()).id)).toBe(200)
 
   const names = async () =>

@@ -62,7 +62,7 @@ it.each(workflows)('runs the workflow of the pack %s: %s', async (_pack, name, {
   expect(others).toEqual([])
   expect(run).toMatchObject({ documentId: fitting, status: step!.kind === 'approval' ? 'waiting' : 'done' })
   const { tasks } = await owner.get(`/documents/${fitting}`)
-  const made = tasks.filter(({ detail }: { detail: string }) => detail === `Ablauf „${name}“`)
+  const made = tasks.filter(({ detail }: { detail: string }) => detail.endsWith(`Ablauf „${name}“`))
   expect(made).toMatchObject([{ kind: step!.kind === 'approval' ? 'approve' : 'custom' }])
   await owner.call('DELETE', `/workflows/${id}`)
 })
