@@ -271,6 +271,26 @@ it('shows a page only to those it is shared with, and no name of what they may n
   ).toBe(403)
 })
 
+it('keeps what was taken out of a page from those who only read it', async () => {
+  const page = await newPage()
+  await save(page, text('Honorar zu hoch'), 1)
+  await save(page, text('Belege fehlen'), 2)
+  const { user } = await member.get('/auth/me')
+  const shareWith = (canWrite: boolean) =>
+    send('PATCH', `/notebooks/${page.notebookId}`, {
+      visibility: 'shared',
+      shares: [{ kind: 'user', id: user.id, canWrite }],
+    })
+  await shareWith(true)
+  const [{ id, excerpt }] = await member.get(`/notes/${page.id}/versions`)
+  expect(excerpt).toBe('Honorar zu hoch')
+
+  await shareWith(false)
+  const [seen] = await member.get(`/notes/${page.id}/versions`)
+  expect([seen.id, seen.excerpt]).toEqual([id, undefined])
+  expect((await member.call('GET', `/notes/${page.id}/versions/${id}`)).status).toBe(403)
+})
+
 it('lets only its owner keep a notebook alone: it would be gone for the administrator who chose that', async () => {
   const { id } = (await member.call('POST', '/notebooks', { name: 'Montage' })).body
   await member.call('PATCH', `/notebooks/${id}`, { visibility: 'team' })

@@ -203,12 +203,14 @@ function versionRoutes(api: Api) {
     const { session } = c.var
     const page = pages(session).require(c.req.param('id'))
     const kept = versions(session).where('pageId', page.id)
+    // What was taken out is not for those who only read: often it was taken out because of them.
+    const mayRead = mayWriteIn(session, page.notebookId)
     const words = [...kept, page].map((state) => wordsOf({ content: contentFor(session, state) }))
     return c.json(
       kept
         .map(({ pageId: _pageId, content: _content, ...version }, at) => ({
           ...version,
-          excerpt: differingWords(words[at]!, words[at + 1]!),
+          ...(mayRead ? { excerpt: differingWords(words[at]!, words[at + 1]!) } : { title: page.title }),
         }))
         .reverse(),
     )
@@ -222,7 +224,7 @@ function versionRoutes(api: Api) {
 
   api.get('/notes/:id/versions/:versionId', (c) => {
     const { session } = c.var
-    const page = pages(session).require(c.req.param('id'))
+    const page = writablePage(session, c.req.param('id'))
     const { pageId: _pageId, ...version } = versionOf(session, page, c.req.param('versionId'))
     return c.json({ ...version, content: contentFor(session, version) })
   })
