@@ -1,5 +1,7 @@
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { DocumentStamp } from '@vandrel/shared/wire/documentTools'
+import type { FolderRights } from '@vandrel/shared/wire/folders'
+import type { FirmMember } from '@vandrel/shared/wire/people'
 import { enableAutoUnmount, flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
@@ -7,6 +9,8 @@ import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { docRecordApi } from '@/api/tables/docRecordApi'
 import { filingApi } from '@/api/tables/filingApi'
+import { folderRightsApi } from '@/api/tables/folderRightsApi'
+import { membersApi } from '@/api/tables/membersApi'
 import { loadDocumentFile } from '@/offline/documentFiles'
 import { openPdf } from '@/platform/pdfLibrary'
 import { useAuthStore } from '@/stores/auth'
@@ -80,6 +84,21 @@ describe('editing pages', () => {
     await saveButton(sheet).trigger('click')
     await flushPromises()
     expect(filingApi.editPages).not.toHaveBeenCalled()
+  })
+
+  it('says that a guest goes on reading a deleted page', async () => {
+    const [userId, name] = ['tax', 'Sabine Ott']
+    const rights = { effective: 'people', people: [{ userId, name }] } as FolderRights
+    vi.spyOn(folderRightsApi, 'folder').mockResolvedValue(rights)
+    const guest = { userId, name, role: 'guest' } as FirmMember
+    vi.spyOn(membersApi, 'members').mockResolvedValue({ items: [guest], canManage: true })
+    const sheet = await opened(2, 2)
+    await sheet.setProps({ doc: doc({ folder: { id: 'bills' } as DocumentDetail['folder'] }) })
+    await flushPromises()
+    expect(sheet.text()).not.toContain(name)
+    await buttons(sheet, 'Seite löschen')[1]!.trigger('click')
+    await flushPromises()
+    expect(sheet.text()).toContain('Gäste lesen mit: Sabine Ott. Auch gelöschte Seiten')
   })
 
   it('offers the one page of a file that could not be fetched, as without network', async () => {
