@@ -21,11 +21,17 @@ function showCard() {
   return card
 }
 
-it('ends the access of every auditor, typed while another is being invited or later, but not of a colleague', async () => {
+function takeInvites() {
   const invite = vi.spyOn(membersApi, 'invite').mockImplementation(async ({ email, role }) => {
     const made = { id: String(email), email, role, expiresAt: '2099-01-01T00:00:00Z' }
     return { invite: made, path: '/einladung/x', mailed: true }
   })
+  onTestFinished(() => invite.mockRestore())
+  return invite
+}
+
+it('ends the access of every auditor, typed while another is being invited or later, but not of a colleague', async () => {
+  const invite = takeInvites()
   const card = showCard()
   const address = card.get('input[inputmode=email]')
 
@@ -78,6 +84,18 @@ it('ends the access of every auditor, typed while another is being invited or la
     ['sechs@pruefung.example', true],
     ['finn@firma.example', false],
   ])
+})
+
+it('invites only the one who was chosen for it as an admin', async () => {
+  const invite = takeInvites()
+  const card = showCard()
+  await card.getComponent(ESelect).setValue('admin')
+  for (const address of ['buero@praxis.example', 'azubi@praxis.example']) {
+    await card.get('input[inputmode=email]').setValue(address)
+    await card.get('form').trigger('submit')
+    await flushPromises()
+  }
+  expect(invite.mock.calls.map(([{ role }]) => role)).toEqual(['admin', 'member'])
 })
 
 it('says before a second invitation that it ends the link of the first, which a colleague has sent meanwhile', async () => {
