@@ -1,4 +1,4 @@
-import { cutText, firstNameOf, literalPattern } from '@vandrel/shared'
+import { cutText, firstNameOf, inGermanLetters, literalPattern } from '@vandrel/shared'
 import type { Session } from '../core/session'
 import { currentMembership } from '../core/tenants'
 import { colleaguesOf } from '../people/colleagues'
@@ -101,10 +101,12 @@ function takeAssignee(session: Session, said: string): { left: string; assignee?
   for (const nameOf of [(name: string) => name, firstNameOf]) {
     const named = colleagues.flatMap(({ account: { id, name } }) => {
       const found = new RegExp(
-        `(^|[\\s,]+)für @?${literalPattern(nameOf(name))}(?![\\p{L}-]| \\p{Lu})`,
+        `(^|[\\s,]+)für @?${literalPattern(inGermanLetters(nameOf(name)))}(?![\\p{L}-]| \\p{Lu})`,
         'u',
-      ).exec(said)
-      return found ? { assignee: { id, name }, left: said.replace(found[0], '') } : []
+      ).exec(inGermanLetters(said)) // few keyboards have the letters of "Yıldız"
+      if (!found) return []
+      const left = said.slice(0, found.index) + said.slice(found.index + found[0].length)
+      return { assignee: { id, name }, left }
     })
     if (named.length === 1) return named[0]!
   }
