@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { PDFDocument } from '@cantoo/pdf-lib'
 import type { APIRequestContext, Locator, Route } from '@playwright/test'
-import { samplePdf } from '@vandrel/local-server/testing/sampleFiles'
+import { pagesIn, samplePdf } from '@vandrel/local-server/testing/sampleFiles'
 import type { DocumentDetail, DocumentListPage } from '@vandrel/shared/wire/documents'
 import type { FormRecord } from '@vandrel/shared/wire/forms'
 import type { Task } from '@vandrel/shared/wire/tasks'
@@ -240,13 +240,20 @@ test('a download brings the version that a colleague has signed since', async ({
   expect(await readFile(await (await download).path())).toEqual(signed)
 })
 
-test('Ctrl+P prints the paper itself, but an open sheet as it stands', async ({ page, signIn, apiAs }) => {
-  const { id } = await unconfirmedInvoice(await apiAs('owner'))
+test('Ctrl+P prints the paper itself with its stamps, but an open sheet as it stands', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs('owner')
+  const { id } = await unconfirmedInvoice(api)
+  await expect(await api.post(`/api/documents/${id}/stamps`, { data: { kind: 'checked' } })).toBeOK()
   await page.addInitScript(() =>
     Object.defineProperty(Navigator.prototype, 'pdfViewerEnabled', { get: () => true }),
   )
   await signIn('owner', `/dokument/${id}`)
   await expect(page.getByRole('region', { name: 'Beleg' }).locator('canvas').first()).toBeVisible()
+  await expect(page.getByTitle('Zum Verschieben ziehen')).toContainText('Sachlich geprüft')
   const printed = page.locator('iframe[src^="blob:"]')
 
   await page.getByRole('button', { name: 'Verschieben' }).click()
@@ -258,10 +265,12 @@ test('Ctrl+P prints the paper itself, but an open sheet as it stands', async ({ 
 
   await page.keyboard.press('Control+p')
   await expect(printed).toHaveCount(1)
-  const start = await printed.evaluate(async (frame: HTMLIFrameElement) =>
-    (await (await fetch(frame.src)).text()).slice(0, 5),
+  const bytes = await printed.evaluate(async (frame: HTMLIFrameElement) =>
+    Array.from(new Uint8Array(await (await fetch(frame.src)).arrayBuffer())),
   )
-  expect(start).toBe('%PDF-')
+  expect((await pagesIn(Buffer.from(bytes)))[0]?.words).toContainEqual(
+    expect.objectContaining({ text: 'Sachlich geprüft' }),
+  )
 })
 
 test('a note says whom it does not reach: the paper is closed to them', async ({ page, signIn, apiAs }) => {
