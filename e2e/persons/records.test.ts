@@ -67,6 +67,9 @@ test('a child gets a record, an observation with a photo, and a paper of the arc
     await record.getByRole('button', { name: 'Mail der Eltern' }).click()
     const parents = page.getByRole('dialog', { name: 'Mail der Eltern' })
     await parents.getByLabel('Mail der Eltern').fill('castell@post.example')
+    await expect(parents).toContainText(
+      'Ging schon ein Eltern-Link an castel@post.example, bleibt er gültig.',
+    )
     await parents.getByRole('button', { name: 'Speichern' }).click()
     await expect(record).toContainText('castell@post.example')
     await expect(record.getByRole('checkbox', { checked: true })).toHaveCount(2)
