@@ -1,5 +1,6 @@
 import { formatIsoDate } from '@vandrel/shared'
 import { ref } from 'vue'
+import { onSessionEnd } from '@/api/session'
 import { bauApi } from '@/api/tables/bauApi'
 import { withDeviceLock } from '@/offline/outbox'
 import { router } from '@/router/router'
@@ -32,6 +33,10 @@ const homeless = () =>
     .list()
     .filter(({ isHomeless }) => isHomeless).length
 
+const REFUSED = 'Ein Eintrag ließ sich nicht senden – öffne ihn und speichere noch einmal.'
+let toldOf = 0
+onSessionEnd(() => (toldOf = 0))
+
 /** Its writer is on another screen by now. */
 const wayTo = ({ caseId: id }: BauOutboxEntry) => ({
   label: 'Ansehen',
@@ -41,7 +46,6 @@ const wayTo = ({ caseId: id }: BauOutboxEntry) => ({
 const sendAll = (isAsked: boolean) =>
   withDeviceLock('bau-outbox', async () => {
     const toast = useToast()
-    const refusedBefore = refused().length
     const { sent, failed } = await bauOutbox().flush(sendEntry, isAsked)
     siteFlushes.value += 1
     if (sent > 0) {
@@ -51,23 +55,28 @@ const sendAll = (isAsked: boolean) =>
           : `${sent} offline erfasste Einträge sind angekommen.`,
       )
     }
-    if (isAsked ? failed > homeless() : refused().length > refusedBefore)
-      toast.error(
-        'Ein Eintrag ließ sich nicht senden – öffne ihn und speichere noch einmal.',
-        isAsked ? undefined : { duration: 0, action: wayTo(refused().at(-1)!) },
-      )
+    if (!isAsked) return
+    if (failed > homeless()) toast.error(REFUSED)
+    toldOf = refused().length
   })
 
 /** Sends what waits of all building sites. One flush follows another: the first may have begun without network. */
 export const flushSites = () => sendAll(true)
 
-/** The same without being asked: it complains of a refused entry only once. Tells whether the server failed. */
+/**
+ * The same without being asked: it complains of a refused entry once, and again after a restart. Tells whether the server
+ * failed.
+ */
 export async function flushSitesUnasked(): Promise<boolean> {
   const waiting = () =>
     bauOutbox()
       .list()
       .filter((entry) => !isExhausted(entry))
+  toldOf = Math.min(toldOf, refused().length) // one may have been put right
   if (waiting().length > 0) await sendAll(false)
+  const entries = refused()
+  if (entries.length > toldOf) useToast().error(REFUSED, { duration: 0, action: wayTo(entries.at(-1)!) })
+  toldOf = entries.length
   offerHomelessEntries()
   return waiting().some(({ attempts }) => attempts > 0)
 }
