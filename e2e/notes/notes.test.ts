@@ -90,6 +90,23 @@ test('a page gets a picture, a mention and a check list, whose ticks are those o
   await expect(page.getByText('auch woanders geändert')).toBeHidden()
 })
 
+test('whoever links a colleague in a to-do reads that it isn’t given to them yet', async ({
+  page,
+  signIn,
+}) => {
+  const notes = notesOn(page)
+  await signIn('owner', '/notizen')
+  await notes.newPage('Telefonnotiz')
+  await notes.text.getByText('Zurückrufen', { exact: true }).click()
+  await page.keyboard.press('End')
+  await page.keyboard.type(' @Jonas')
+  await page
+    .getByRole('option', { name: /Jonas Brand/ })
+    .first()
+    .click()
+  await expect(page.getByText('Das @ verlinkt nur.')).toBeVisible()
+})
+
 test('a check list that was selected to copy it goes on at its end', async ({ page, signIn }) => {
   const notes = notesOn(page)
   await signIn('owner', '/notizen')

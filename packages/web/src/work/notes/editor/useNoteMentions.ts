@@ -10,6 +10,11 @@ import { isInternalHref } from '@/platform/links'
 import { toastError, useToast } from '@/stores/toasts'
 import { noteMentionQuery, queryAtCaret, rectAt, type TypedQuery } from './typedQueries'
 
+const ONLY_LINKED = {
+  text: 'Das @ verlinkt nur. Wer das To-do macht, wählst Du oben in der To-do-Liste.',
+  duration: 6000,
+}
+
 /** Links people and records after a typed "@", and follows those links. */
 export function useNoteMentions(editor: Editor) {
   const router = useRouter()
@@ -33,6 +38,7 @@ export function useNoteMentions(editor: Editor) {
     ]
     editor.chain().focus().insertContentAt({ from, to }, inserted).run()
     close()
+    if (kind === 'person' && editor.isActive('taskItem')) useToast().show(ONLY_LINKED)
   }
 
   async function follow({ dataset: { kind, id, noAccess } }: HTMLElement) {
