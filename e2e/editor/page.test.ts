@@ -104,7 +104,6 @@ test('a letter that was open while the firm changed its bank prints with the new
   await expect(page.getByLabel('Fußzeile')).toContainText('DE02120300000000202051')
   const iban = 'DE89370400440532013000'
   expect(await (await apiAs()).patch('/api/settings/company', { data: { iban } })).toBeOK()
-  await letterOn(page).text.click() // the key prints where one writes
   const pdf = await printToPdf(page, () => page.keyboard.press('ControlOrMeta+p'))
   expect((await textsOnPaper(pdf)).map(({ text }) => text).join(' ')).toContain(iban)
 })

@@ -1,6 +1,6 @@
 import { DRAFT_WATERMARK } from '@vandrel/shared'
 import type { Letterhead } from '@vandrel/shared/wire/editor'
-import { nextTick, ref, toRef, watch, type Ref } from 'vue'
+import { nextTick, onMounted, onUnmounted, ref, toRef, watch, type Ref } from 'vue'
 import { useFloatingUi, type FindMode } from '../floating/useFloatingUi'
 import type { MoreKey } from '../header/moreItems'
 import { useEditorMenus } from '../header/useEditorMenus'
@@ -134,6 +134,14 @@ export function usePaneControls(open: OpenDoc, pane: PaneSurroundings) {
     event.preventDefault()
     shortcuts[shortcut]()
   }
+
+  /** Just opened, nothing has the focus yet, and the browser would print the screen. Beside a conversation, it may. */
+  function onUnfocusedKeydown(event: KeyboardEvent) {
+    const isPrint = event.target === document.body && paneShortcutOf(event) === 'print'
+    if (isPrint && !pane.embedded.value) onKeydown(event)
+  }
+  onMounted(() => window.addEventListener('keydown', onUnfocusedKeydown))
+  onUnmounted(() => window.removeEventListener('keydown', onUnfocusedKeydown))
 
   function onPageKeydown(event: KeyboardEvent) {
     const step = historyKeyOf(event)
