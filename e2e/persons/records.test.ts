@@ -171,6 +171,7 @@ test('money owed is drafted as a reminder, and an application moves on to its ob
   await decision.getByRole('button', { name: 'Bescheid eintragen' }).click()
   await expect(decision).toBeHidden()
   await record.getByRole('button', { name: 'Widerspruch' }).click() // a slip that would end the time to object
+  await page.getByRole('button', { name: 'Ja, abgeschickt' }).click()
   await page.getByRole('button', { name: 'Rückgängig' }).click()
   await expect(record.getByRole('button', { name: 'Widerspruch' })).toBeVisible()
   await record.getByRole('button', { name: 'Bescheid-Tag ändern' }).click()

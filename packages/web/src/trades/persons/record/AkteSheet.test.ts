@@ -197,6 +197,9 @@ it('takes no step with an application that a colleague has taken further', async
   await press('Begutachtung')
   expect(setStatus).not.toHaveBeenCalled()
   await press('Widerspruch')
+  expect(setStatus).not.toHaveBeenCalled() // the time to object would end before anything was sent
+  await acceptConfirm()
+  await flushPromises()
   expect(setStatus.mock.calls).toEqual([['e1', 'widerspruch', {}]])
 
   const takeBack = () =>
