@@ -3,7 +3,9 @@ import { mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import { landlordApi } from '@/api/tables/landlordApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
+import { cancelConfirm, confirmState } from '@/stores/confirm'
 import VertragForm from './VertragForm.vue'
 
 /** A contract's form on 4 January 2027, whose fields are found by their labels. */
@@ -37,7 +39,10 @@ it.each([
 })
 
 it('asks from when a new rent holds, and takes its day for one to come: the tenant would owe the difference before', async () => {
-  const { form, type } = openForm({ beginn: '2022-04-01', kaltmiete: 612.5, letzteErhoehung: '2024-05-01' })
+  const { form, type } = openForm({
+    ...{ objekt: 'Lindenhof 3', einheit: 'EG links', mieter: 'Sabine Kurz', beginn: '2022-04-01' },
+    ...{ kaltmiete: 612.5, letzteErhoehung: '2024-05-01' },
+  })
   const isAsking = () => form.text().includes('Ab wann gilt die neue Miete?')
   expect(await type('Letzte Mieterhöhung', '1.3.')).toBe('01.03.2026')
   await type('Letzte Mieterhöhung', '1.5.2024')
@@ -46,6 +51,10 @@ it('asks from when a new rent holds, and takes its day for one to come: the tena
   expect(isAsking()).toBe(false) // no increase: it would put off the next
   await type('Kaltmiete', '640')
   expect(isAsking()).toBe(true)
+  const list = vi.spyOn(landlordApi, 'contracts')
+  await form.trigger('submit')
+  expect([confirmState.current?.request.title, list.mock.calls]).toEqual(['Ab wann gilt die neue Miete?', []])
+  cancelConfirm()
   expect(await type('Letzte Mieterhöhung', '1.3.')).toBe('01.03.2027')
   expect(isAsking()).toBe(false)
 })
