@@ -193,6 +193,16 @@ it.each([
   expect(docPlainText(content).includes('„Innenausbau“')).toBe(isMarked)
 })
 
+it('keeps both versions of a position when each of two people has deleted the other one', () => {
+  const [base, mine, theirs] = [[189, 195], [195], [189]].map((prices) => ({
+    ...offerOfRows([...prices.map((price) => `Innenausbau 2 ${price}`), 'Montage 1 80']),
+    content: makeNode('doc', [makeNode('positions')]),
+  }))
+  const { content, meta } = mergeEditorDocs(base!, mine!, theirs!)
+  expect(meta.positions!.map(({ unitPrice }) => unitPrice)).toEqual([189, 195, 80])
+  expect(hasConflictNotice(content)).toBe(true)
+})
+
 it('takes nobody’s text for replaced when a colleague has chosen a version, and deleted the notice', () => {
   const [base, mine, theirs] = [185, 195, 189].map((price) => ({
     ...offerOfRows([`Innenausbau 2 ${price}`]),

@@ -134,11 +134,27 @@ function shareChanges([base, mine, theirs]: Versions<StoredPosition>) {
 }
 
 /**
+ * Where two versions of a row stood to choose from, and each side has kept another one, the choice is still open: the row
+ * would be gone. As in a text, both versions stay.
+ */
+function openChoices([base, mine, theirs]: Versions<StoredPosition>) {
+  return [...new Set(base.map(({ description }) => description))].filter((description) => {
+    const [before, own, other] = [base, mine, theirs].map((rows) =>
+      rows.filter((row) => row.description === description).map(canonicalJson),
+    ) as [string[], string[], string[]]
+    const haveChosen = [own, other].every(({ length }) => length > 0 && length < before.length)
+    return haveChosen && !own.some((row) => other.includes(row))
+  })
+}
+
+/**
  * A row that both edited is one row, unless they changed the same figure or word: then both stay. A row that one side
  * has replaced or removed must not count again.
  */
-export function mergePositions(given: Versions<StoredPosition>) {
-  const { versions, contestedRows } = shareChanges(given)
+export function mergePositions([before, ...changed]: Versions<StoredPosition>) {
+  const open = openChoices([before, ...changed])
+  const settled = before.filter(({ description }) => !open.includes(description))
+  const { versions, contestedRows } = shareChanges([settled, ...changed])
   const [base, mine, theirs] = versions
   const isIn = (rows: readonly StoredPosition[], row: StoredPosition) =>
     rows.map(canonicalJson).includes(canonicalJson(row))
@@ -149,7 +165,7 @@ export function mergePositions(given: Versions<StoredPosition>) {
     return [...other.filter(ofThem), ...own.filter(ofMe)]
   })
   const positions = [...new Set(items.filter(isLeft))] // a row that both moved stands in two places
-  return { positions, contestedRows }
+  return { positions, contestedRows: [...open, ...contestedRows] }
 }
 
 /**

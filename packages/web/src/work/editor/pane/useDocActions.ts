@@ -118,10 +118,11 @@ export function useDocActions(options: DocActionOptions) {
     const unread = options.unreadDate()
     if (unread) return `Das Datum bei „${unread}“ verstehe ich nicht.`
     if (!billingLocked.value && doc.draft) return DECIDE_DRAFT_FIRST
-    if (!billingLocked.value && hasConflictNotice(options.snapshot()?.content)) return CHOOSE_VERSION_FIRST
     const newer = await doc.lookAgain(signal)
     if (!doc.doc) return doc.loadError // deleted, or closed to the user
     const { outdated } = doc.doc
+    // A colleague may have chosen already.
+    if (!billingLocked.value && hasConflictNotice(options.snapshot()?.content)) return CHOOSE_VERSION_FIRST
     if (!newer) return outdated && outdated !== warning ? `Dieser Entwurf ist überholt. ${outdated}` : null
     const status = billingStatus(newer.billing)
     if (status === 'cancelled') return CANCELLED_MEANWHILE
