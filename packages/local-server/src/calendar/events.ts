@@ -4,6 +4,7 @@ import {
   daysBetween,
   firstNameOf,
   formatIsoDate,
+  inGermanLetters,
   initials,
   parseIsoDay,
   todayIso,
@@ -24,7 +25,10 @@ export interface StoredEvent extends Omit<CalendarEvent, 'outlookId'> {
 const FORM_OF_ADDRESS =
   /^(?:(?:frau|fr\.|herrn?|hrn?\.|dr\.?|med\.?|prof\.?|ra(?:in)?|rechtsanw(?:alt|ältin))\s+)+/
 
-const plain = (name: string) => name.trim().toLowerCase().replace(/^@/, '').replace(FORM_OF_ADDRESS, '')
+/** Few keyboards have the letters of "Yıldız". */
+const typed = (name: string) => inGermanLetters(name.trim().toLowerCase())
+
+const plain = (name: string) => typed(name).replace(/^@/, '').replace(FORM_OF_ADDRESS, '')
 
 /** Meant are commas, but "Jonas und Leyla" are two as well, and a mail program writes "Jonas Brand <jonas@firma.de>". */
 const SEPARATOR = /[,;/&+<>]| u(?:nd|\.) /i
@@ -45,15 +49,15 @@ export function takesPart(session: Session) {
       ? []
       : [email, name, ...shortNamesOf(name).filter(isUnique), ...ownGroups.map((group) => group.name)]
   const called = new Set(names.flatMap((one) => (one ? plain(one) : [])))
-  const lastName = lastNameOf(name).toLowerCase()
+  const lastName = typed(lastNameOf(name))
   /** Without "Herr" or "RA" it is as often a customer's: "Brand & Söhne". */
-  const isLastNameAlone = (one: string) => one === lastName && one !== name.toLowerCase()
+  const isLastNameAlone = (one: string) => one === lastName && one !== typed(name)
   return ({ ownerId, attendees }: StoredEvent) =>
     ownerId === id ||
     attendees
       .join(',')
       .split(SEPARATOR)
-      .some((attendee) => called.has(plain(attendee)) && !isLastNameAlone(attendee.trim().toLowerCase()))
+      .some((attendee) => called.has(plain(attendee)) && !isLastNameAlone(typed(attendee)))
 }
 
 /** An event is theirs who take part, and of a project also theirs who see that one. */

@@ -46,6 +46,7 @@ describe('a text', () => {
     { id: 'jonas', name: 'Jonas Brand' },
     { id: 'miriam', name: 'Miriam Kessler' },
     { id: 'lena', name: 'Anna-Lena (Büro) Roth' },
+    { id: 'yildiz', name: 'Yıldız Aydın' },
   ]
   const marked = (text: string) =>
     messageSegments(text, people, 'miriam').flatMap(({ text, mention, href }) =>
@@ -55,6 +56,7 @@ describe('a text', () => {
   it.each([
     ['@Jonas Brand und @jonas', ['person @Jonas Brand', 'person @jonas']],
     ['@anna-lena, hallo @Anna-Lena (Büro) Roth', ['person @anna-lena', 'person @Anna-Lena (Büro) Roth']],
+    ['@Yıldız oder @Yildiz Aydin', ['person @Yıldız', 'person @Yildiz Aydin']],
     ['(@Miriam) und @Vandrel, mail@jonas.de', ['me @Miriam', 'pendro @Vandrel']],
     [
       'Siehe https://holz.example/a. Oder (http://b.example/c)',
@@ -66,6 +68,7 @@ describe('a text', () => {
   it('calls only the one whose whole name it says', () => {
     const members = [...people, { id: 'other', name: 'Jonas Weber' }]
     expect(mentionedMemberIds('Frag @Jonas Weber', members)).toEqual(['other'])
+    expect(mentionedMemberIds('Frag @Yildiz', members)).toEqual(['yildiz'])
   })
 
   it.each([

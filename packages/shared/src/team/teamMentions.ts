@@ -1,5 +1,5 @@
 import { parseMentions, type MentionRef } from '../text/mentions'
-import { firstNameOf, literalPattern } from '../text/words'
+import { firstNameOf, foldForSearch, literalPattern } from '../text/words'
 
 /** Addresses the assistant in a message. */
 export const ASSISTANT_MENTION = '@vandrel'
@@ -20,8 +20,11 @@ export interface TeamTextSegment {
   href?: string
 }
 
-/** People are called by their whole name or the first word of it. */
-const labelsOf = ({ name }: NamedPerson) => [...new Set([name.trim(), firstNameOf(name)])].filter(Boolean)
+/** People are called by their whole name or the first word of it. Few keyboards have all letters of "Yıldız" and "René". */
+function labelsOf({ name }: NamedPerson) {
+  const names = [name.trim(), firstNameOf(name)]
+  return [...new Set([...names, ...names.map(foldForSearch)])].filter(Boolean)
+}
 
 /** Finds names behind an at sign, the longest first; one inside a word, as in mail addresses, begins none. */
 function mentionPattern(labels: readonly string[], tail = '') {
