@@ -267,7 +267,7 @@ test('a form handed in as the session runs out doesn’t pass for sent, and goes
       ({ name }) => name === 'Mängelanzeige',
     )!
   const { token } = await signIn('member', `/formulare/${(await form()).id}`)
-  await page.getByRole('textbox', { name: 'Projekt / Baustelle' }).fill('Praxis Lindner')
+  await page.getByRole('combobox', { name: 'Projekt / Baustelle' }).fill('Praxis Lindner')
   await page.getByRole('textbox', { name: 'Mangel' }).fill('Tür klemmt')
   await refuseWrites(page, token)
   await page.getByRole('button', { name: 'Mangel melden' }).click()

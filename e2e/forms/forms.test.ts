@@ -31,7 +31,7 @@ async function takePhoto(page: Page) {
 test('a form that was begun days ago says so: the day in it is that one', async ({ page, signIn }) => {
   await signIn('member', '/formulare')
   await page.getByRole('link', { name: 'Regiebericht' }).click()
-  await page.getByRole('textbox', { name: 'Bauvorhaben' }).fill('Küche Hofer')
+  await page.getByRole('combobox', { name: 'Bauvorhaben' }).fill('Küche Hofer')
   await page.goBack()
   const today = formatIsoDate(todayIso())
   await page.clock.install({ time: Date.now() + 3 * 24 * 3_600_000 })
@@ -43,7 +43,7 @@ test('a form filled in on site arrives as a paper in the archive', async ({ page
   await signIn('member', '/formulare')
   await page.getByRole('link', { name: 'Regiebericht' }).click()
   const submit = page.getByRole('button', { name: 'Regiebericht speichern' })
-  const project = page.getByRole('textbox', { name: 'Bauvorhaben' })
+  const project = page.getByRole('combobox', { name: 'Bauvorhaben' })
   await expect(page.getByText('Vorausgefüllt – bitte prüfen: Datum (heute)')).toBeVisible()
 
   await submit.click()
@@ -167,7 +167,7 @@ test('a report begun while the one before is still on its way is another one', a
 
   const open = () => page.getByRole('link', { name: 'Mängelanzeige' }).click()
   async function report(defect: string) {
-    await page.getByRole('textbox', { name: 'Projekt / Baustelle' }).fill('Praxis Lindner')
+    await page.getByRole('combobox', { name: 'Projekt / Baustelle' }).fill('Praxis Lindner')
     await page.getByRole('textbox', { name: 'Mangel', exact: true }).fill(defect)
     const sent = page.waitForRequest('**/submissions')
     await page.getByRole('button', { name: 'Mangel melden' }).click()
@@ -238,7 +238,7 @@ test('a form submitted without network goes out once, without its screen being o
       ({ name }) => name === 'Mängelanzeige',
     )!
   await signIn('member', `/formulare/${(await form()).id}`)
-  await page.getByRole('textbox', { name: 'Projekt / Baustelle' }).fill('Praxis Lindner')
+  await page.getByRole('combobox', { name: 'Projekt / Baustelle' }).fill('Praxis Lindner')
   await page.getByRole('textbox', { name: 'Mangel' }).fill('Tür klemmt')
   await takePhoto(page)
 
@@ -358,7 +358,7 @@ test('a form that the firm has changed meanwhile keeps what was entered, and ask
     { screen: stranger, defect: 'Schublade schleift' },
     { screen: page, defect: 'Tür klemmt' },
   ]) {
-    await screen.getByRole('textbox', { name: 'Projekt / Baustelle' }).fill('Küche Hofer')
+    await screen.getByLabel(/^Projekt \/ Baustelle( \*)?$/).fill('Küche Hofer')
     await screen.getByRole('textbox', { name: 'Mangel', exact: true }).fill(defect)
     await screen.getByLabel('Gemeldet am').fill('2.3.2026')
     await screen.getByLabel('Gemeldet am').press('Tab')
@@ -414,7 +414,7 @@ test('a photo that the server can’t read is named at its field, with all else 
 }) => {
   await signIn('member', '/formulare')
   await page.getByRole('link', { name: 'Mängelanzeige' }).click()
-  await page.getByRole('textbox', { name: 'Projekt / Baustelle' }).fill('Küche Hofer')
+  await page.getByRole('combobox', { name: 'Projekt / Baustelle' }).fill('Küche Hofer')
   await page.getByRole('textbox', { name: 'Mangel', exact: true }).fill('Tür klemmt')
   const choosing = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: 'Aus Dateien' }).click()

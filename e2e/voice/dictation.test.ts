@@ -146,7 +146,7 @@ test('a form dictated field by field, without a stop between them, has in each f
   await devices.expectMicrophone('on')
   await button('Ort / Bauteil diktieren').click()
   await server.hear('Praxis Lindner')
-  await expect(field('Projekt / Baustelle')).toHaveValue('Praxis Lindner')
+  await expect(page.getByRole('combobox', { name: 'Projekt / Baustelle' })).toHaveValue('Praxis Lindner')
   await devices.expectMicrophone('on')
   await page.getByRole('button', { name: /^Diktat beenden/ }).click()
   await server.hear('Büro 2')

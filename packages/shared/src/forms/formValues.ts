@@ -100,15 +100,17 @@ export const emptyFormValues = ({ fields }: FormLevel): FormValues =>
     fields.map((field) => [field.key, field.type === 'rows' ? [emptyRow(field)] : emptyValue(field)]),
   )
 
+/** Where people write which project or site the form is about. */
+export const isProjectField = ({ key, type }: FormField) =>
+  /^proje[ck]t$/i.test(key) && (type === 'text' || type === 'select')
+
 /** Puts the name into the form's field for the project, if that is empty and can take it. */
 export function prefillProjectField(
   { fields }: FormLevel,
   values: FormValues,
   name?: string | null,
 ): FormValues {
-  const field = fields.find(
-    ({ key, type }) => /^proje[ck]t$/i.test(key) && (type === 'text' || type === 'select'),
-  )
+  const field = fields.find(isProjectField)
   if (!field || !name || fieldText(values[field.key]).trim()) return values
   if (field.type === 'select' && field.options && !field.options.includes(name)) return values
   return { ...values, [field.key]: name }

@@ -98,3 +98,16 @@ it('can’t be changed when it is only shown, and draws nothing for an unknown k
   expect(wrapper.get('fieldset').attributes('disabled')).toBeDefined()
   expect([button('Zeile'), wrapper.findAll('input').length]).toEqual([undefined, 1])
 })
+
+it('offers the projects by any of their words, and says when none is called what was typed', async () => {
+  const site = makeFormField('projekt', 'Baustelle', 'text')
+  const projects = ['Dach Kita Sonnenhang', 'Dachsanierung Bergmann']
+  const { wrapper } = draw([site], { projekt: 'kita' }, { projects })
+  expect(wrapper.text()).toContain('So heißt kein laufendes Projekt.')
+  await wrapper.get('[role=combobox]').trigger('click')
+  expect([...document.querySelectorAll('[role=option]')].map((one) => one.textContent?.trim())).toEqual([
+    projects[0],
+  ])
+  await wrapper.setProps({ modelValue: { projekt: projects[0] } })
+  expect(wrapper.text()).not.toContain('So heißt')
+})

@@ -1,4 +1,4 @@
-import { EXTRA_WORK_FORM, SITE_DIARY_FORM } from '@vandrel/shared'
+import { EXTRA_WORK_FORM, SITE_DIARY_FORM, TIMESHEET_FORM } from '@vandrel/shared'
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import { mount } from '@vue/test-utils'
 import { expect, it } from 'vitest'
@@ -30,4 +30,15 @@ it('names an approval only when somebody was asked for it', async () => {
   expect(outcome.text()).not.toContain('Freigabe')
   await outcome.setProps({ answer: { ...answer, task: { title: 'Nachtrag von Anna' } } })
   expect(outcome.text()).toContain('Freigabe angefragt bei: Prüfung Bauleitung – Aufgabe „Nachtrag von Anna“')
+})
+
+it('says which project a form went to, or that it went to none: the office bills from there', async () => {
+  const document = { id: 'd', case: { name: 'Dach Kita Sonnenhang' } } as DocumentSummary
+  const outcome = mount(FormOutcome, {
+    props: { schema: TIMESHEET_FORM, answer: { document, task: null }, clientId: 'a', kept: [] },
+    global: { stubs: { RouterLink: true, DocRow: true } },
+  })
+  expect(outcome.text()).toContain('Abgelegt als Formular in „Dach Kita Sonnenhang“')
+  await outcome.setProps({ answer: { document: { ...document, case: null }, task: null } })
+  expect(outcome.text()).toContain('Abgelegt als Formular, in keinem Projekt')
 })
