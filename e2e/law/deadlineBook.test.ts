@@ -73,6 +73,7 @@ test('a deadline is checked by a second person, extended, and finished with a pr
 
   await sheet.getByRole('button', { name: 'Erledigungsvermerk' }).click()
   const completion = page.getByRole('dialog', { name: 'Erledigungsvermerk' })
+  await expect(completion).toContainText('Weidner ./. Autohaus Remstal')
   await expect(completion.getByText('Diese Frist ist noch nicht geprüft.')).toBeVisible()
   await expect(completion.getByRole('textbox', { name: 'Vermerk' })).toBeDisabled()
   await completion.getByRole('switch', { name: 'Schriftsatz ist versandt' }).click()
