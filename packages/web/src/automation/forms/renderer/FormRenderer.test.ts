@@ -108,6 +108,8 @@ it('offers the projects by any of their words, and says when none is called what
   expect([...document.querySelectorAll('[role=option]')].map((one) => one.textContent?.trim())).toEqual([
     projects[0],
   ])
-  await wrapper.setProps({ modelValue: { projekt: projects[0] } })
-  expect(wrapper.text()).not.toContain('So heißt')
+  for (const projekt of [projects[0], 'dach kita sonnenhang ']) {
+    await wrapper.setProps({ modelValue: { projekt } })
+    expect(wrapper.text()).not.toContain('So heißt')
+  }
 })
