@@ -57,6 +57,15 @@ it('offers what was laid in for the road where there is no network', async () =>
   expect(store).toMatchObject({ library: actions, libraryLoaded: false, error: expect.any(String) })
 })
 
+it('keeps the library that came while what was laid in was still being read', async () => {
+  vi.spyOn(actionsApi, 'library')
+    .mockRejectedValueOnce(noNetwork())
+    .mockResolvedValue({ items: [actionOf('mahnung')], branches: [] })
+  const store = useActionsStore()
+  await Promise.all([store.loadLibrary(), store.loadLibrary()])
+  expect(idsOf(store.library)).toBe('mahnung')
+})
+
 describe('marks', () => {
   it('hide a favourite at once; a refusal gives back star, visibility and its place among the suggestions', async () => {
     const store = await filledStore([actionOf('a'), actionOf('b', { favorite: true }), actionOf('c')])

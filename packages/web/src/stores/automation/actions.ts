@@ -64,7 +64,8 @@ export const useActionsStore = defineStore('actions', () => {
       branches.value = answer.branches ?? []
       libraryLoaded.value = true
     } catch (failure) {
-      if (isUnreached(failure) && library.value.length === 0) library.value = await stockedActions()
+      const laidIn = isUnreached(failure) ? await stockedActions() : []
+      if (library.value.length === 0) library.value = laidIn // the network may be back
       error.value = loadFailure(failure)
     } finally {
       libraryLoads.value--

@@ -30,8 +30,9 @@ async function loadActions(force = false) {
   if (page) {
     actions.value = page.items
     loadedAt = Date.now()
-  } else if (actions.value.length === 0) {
-    actions.value = (await stockedActions()).slice(0, SUGGESTED)
+  } else {
+    const laidIn = await stockedActions()
+    if (actions.value.length === 0) actions.value = laidIn.slice(0, SUGGESTED) // the network may be back
   }
 }
 
