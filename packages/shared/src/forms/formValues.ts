@@ -100,9 +100,12 @@ export const emptyFormValues = ({ fields }: FormLevel): FormValues =>
     fields.map((field) => [field.key, field.type === 'rows' ? [emptyRow(field)] : emptyValue(field)]),
   )
 
-/** Where people write which project or site the form is about. */
-export const isProjectField = ({ key, type }: FormField) =>
+const isForProjectName = ({ key, type }: FormField) =>
   /^proje[ck]t$/i.test(key) && (type === 'text' || type === 'select')
+
+/** Where people write which project or site the form is about; a protocol may add what was done there. */
+export const isProjectField = (field: FormField) =>
+  isForProjectName(field) || (field.type === 'text' && field.label.includes('Bauvorhaben'))
 
 /** Puts the name into the form's field for the project, if that is empty and can take it. */
 export function prefillProjectField(
@@ -110,7 +113,7 @@ export function prefillProjectField(
   values: FormValues,
   name?: string | null,
 ): FormValues {
-  const field = fields.find(isProjectField)
+  const field = fields.find(isForProjectName)
   if (!field || !name || fieldText(values[field.key]).trim()) return values
   if (field.type === 'select' && field.options && !field.options.includes(name)) return values
   return { ...values, [field.key]: name }

@@ -108,7 +108,7 @@ it('offers the projects by any of their words, and says when none is called what
   expect([...document.querySelectorAll('[role=option]')].map((one) => one.textContent?.trim())).toEqual([
     projects[0],
   ])
-  for (const projekt of [projects[0], 'dach kita sonnenhang ']) {
+  for (const projekt of [projects[0], 'dach kita sonnenhang ', 'Dach Kita Sonnenhang, Gauben']) {
     await wrapper.setProps({ modelValue: { projekt } })
     expect(wrapper.text()).not.toContain('So heißt')
   }

@@ -1,4 +1,4 @@
-import { EXTRA_WORK_FORM, SITE_DIARY_FORM, TIMESHEET_FORM } from '@vandrel/shared'
+import { ACCEPTANCE_PROTOCOL_FORM, EXTRA_WORK_FORM, SITE_DIARY_FORM, TIMESHEET_FORM } from '@vandrel/shared'
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import { mount } from '@vue/test-utils'
 import { expect, it } from 'vitest'
@@ -41,4 +41,6 @@ it('says which project a form went to, or that it went to none: the office bills
   expect(outcome.text()).toContain('Abgelegt als Formular in „Dach Kita Sonnenhang“')
   await outcome.setProps({ answer: { document: { ...document, case: null }, task: null } })
   expect(outcome.text()).toContain('Abgelegt als Formular, in keinem Projekt')
+  await outcome.setProps({ schema: ACCEPTANCE_PROTOCOL_FORM }) // its warranty would count from there
+  expect(outcome.text()).toContain('Abgelegt als Protokoll, in keinem Projekt')
 })
