@@ -134,19 +134,22 @@ it.each<[Partial<FolderRights>, FolderRule]>([
   },
 )
 
-it.each<[Partial<FolderRights>, boolean]>([
-  [{}, true],
-  [{ effective: 'admins' }, true],
-  [{ effective: 'people', people: named('leyla') }, true], // by the folder above
-  [{ mode: 'people', effective: 'people', people: named('leyla') }, false],
-  [{ mode: 'private', effective: 'private' }, false],
-])('says when choosing people takes a folder from others who see it (%#)', async (before, isSaid) => {
+it.each<[Partial<FolderRights>, FolderRule['mode'], boolean]>([
+  [{}, 'people', true],
+  [{ effective: 'admins' }, 'people', true],
+  [{ effective: 'people', people: named('leyla') }, 'people', true], // by the folder above
+  [{ mode: 'people', effective: 'people', people: named('leyla') }, 'people', false],
+  [{ mode: 'private', effective: 'private' }, 'people', false],
+  [{ project }, 'members', true],
+  [{ project, mode: 'members', effective: 'members' }, 'members', false],
+  [{ project }, 'company', false],
+])('says when choosing people takes a folder from others who see it (%#)', async (before, mode, isSaid) => {
   const global = { plugins: [createPinia()], stubs: { teleport: true } }
   vi.spyOn(membersApi, 'members').mockResolvedValue({ items: [], canManage: false })
   vi.spyOn(peopleApi, 'groups').mockResolvedValue({ items: [] })
   const sheet = mount(FolderRightsSheet, { props: { rights: rights(before), modelValue: true }, global })
   await flushPromises()
-  await sheet.findComponent(ERadioGroup).setValue('people')
+  await sheet.findComponent(ERadioGroup).setValue(mode)
   expect(sheet.text().includes('sehen den Ordner dann nicht mehr')).toBe(isSaid)
 })
 
