@@ -14,7 +14,7 @@ test('the owner works her list to empty, with mouse and keyboard', async ({ page
   await test.step('a task whose action failed comes back once, in its place', async () => {
     let fail = () => {}
     const failing = new Promise<void>((resolve) => (fail = resolve))
-    await page.route('**/api/tasks/*/action', (route) => failing.then(() => route.abort()), { times: 1 })
+    await page.route('**/api/tasks/*/action', (route) => failing.then(() => route.abort()), { times: 2 })
     await nowRow(page, CUTTERS).getByRole('button', { name: 'Freigeben' }).click()
     await expect(nowRow(page, CUTTERS)).toHaveCount(0)
     await page.getByRole('button', { name: /^Aktualisieren/ }).click()

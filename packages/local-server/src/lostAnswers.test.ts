@@ -441,10 +441,9 @@ it.each([...calls, ...callsAbout])(
     const { find, get, make, sent, loseAnswer } = await tablesOf(person, table)
     const [first] = given
     const args = typeof first === 'function' ? await first(get, make) : given
-    const create = find(name)
+    const press = () => find(name)(...args)
     loseAnswer()
-    await expect(create(...args)).rejects.toMatchObject({ status: 0 })
-    expect(await create(...args)).toBeTruthy()
+    expect(await press().catch(press)).toBeTruthy()
     expect(sent[0]).toMatch(/^20/)
     expect(sent.filter((call) => call.slice(4) === sent[0]!.slice(4))).toHaveLength(1)
   },

@@ -22,7 +22,7 @@ import { overtakenBy } from '../changes'
 import { apiRequest, apiUrlWithQuery, fetchBlob, uploadDocument } from '../client'
 import { formSubmitTimeout } from './formSubmitTimeout'
 import { path } from '../path'
-import { inList, isMadeFrom, isNoneOf, post } from '../post'
+import { inList, isMadeFrom, isNoneOf, post, resendUnheard } from '../post'
 import type { Query } from '../serverAddress'
 import { streamEvents, type StreamEvent } from '../stream'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
@@ -149,7 +149,7 @@ export const api = {
   deadlines: {
     list: deadlines,
     patch(id: string, status: DeadlineStatus, shownDay?: string) {
-      const send = () => patchDeadline(id, status, shownDay)
+      const send = () => resendUnheard(() => patchDeadline(id, status, shownDay))
       const sent = ticks.get(id)?.then(send, send) ?? send()
       const forget = () => void (ticks.get(id) === sent && ticks.delete(id))
       ticks.set(id, sent)
@@ -175,10 +175,12 @@ export const api = {
       apiRequest<Task[]>('GET', '/api/tasks', { query, signal }),
     /** The task stays `open` while it waits for more. */
     action: (id: string, body: { actionId: string; payload?: unknown }) =>
-      post<Task>(
-        path`/api/tasks/${id}/action`,
-        body,
-        inList(() => api.tasks.list({ status: 'all' }), { id, status: TASK_OUTCOMES[body.actionId] ?? '' }),
+      resendUnheard(() =>
+        post<Task>(
+          path`/api/tasks/${id}/action`,
+          body,
+          inList(() => api.tasks.list({ status: 'all' }), { id, status: TASK_OUTCOMES[body.actionId] ?? '' }),
+        ),
       ).then(usableRecord),
     /** `isTarget` knows by their name those who are asked. */
     requestApproval: (documentId: string, body: ApprovalRequest, isTarget: (name: string) => boolean) =>

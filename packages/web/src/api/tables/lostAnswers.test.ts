@@ -236,6 +236,23 @@ it.each([
 })
 
 it.each([
+  ['a task', () => api.tasks.action('t', { actionId: 'approve' }), { id: 't', status: 'approved' }],
+  ['a deadline', () => api.deadlines.patch('d', 'done', day), { id: 'd', status: 'done', dueDate: day }],
+])('settles %s at the first press, though its answer got lost', async (_what, settle, settled) => {
+  let status = 'open'
+  vi.stubGlobal('fetch', async (_url: string, { method }: RequestInit) => {
+    const stored = [{ ...settled, status }]
+    if (method === 'GET') return Response.json(stored)
+    if (status === 'open') {
+      status = settled.status
+      throw new TypeError('fetch failed')
+    }
+    return Response.json(stored[0])
+  })
+  expect(await settle()).toEqual(settled)
+})
+
+it.each([
   ['a colleague, though only their name comes back', [], 'Robin'],
   ['the stand-in of one who is away', [{ userId: 'u1' }], 'Leyla'],
 ])('gives a task from a message once to %s', async (_whom, items, name) => {
