@@ -119,6 +119,14 @@ it('keeps both crews without a name that worked the same hours, also after a los
   expect(mergedDay(body, day(3, 'Estrich', [shorter]), before).staff).toEqual([own, shorter])
 })
 
+it('doubles no crew of a day that arrived without an answer, less the blank that a phone’s keyboard leaves', () => {
+  const outbox = bauOutbox()
+  const own = crew('Eigenes Personal', 2)
+  const typed = written('Latten Südseite ', [own])
+  const { body, ...before } = outbox.putDiary('case', '2026-03-17', typed, day(0, ''))
+  expect(mergedDay(body, day(1, 'Latten Südseite', [own]), before).staff).toEqual([own])
+})
+
 it('loses no crew whose figures were changed, sent without an answer, and changed back', () => {
   const outbox = bauOutbox()
   const known = day(1, 'Estrich', [crew('Nord', 2)])

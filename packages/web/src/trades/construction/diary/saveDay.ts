@@ -8,6 +8,7 @@ import type {
 } from '@vandrel/shared/wire/construction'
 import { isApiError } from '@/api/errors'
 import { bauApi } from '@/api/tables/bauApi'
+import { isSameValue } from '@/platform/changedFields'
 import { mergedText } from '@/platform/mergedText'
 import { DIARY_TEXTS, OWN_CREW } from './diaryDraft'
 
@@ -55,7 +56,7 @@ export const writtenOf = ({ workDone, deliveries, hindrances, notes, staff }: Wr
 })
 
 export const isSameText = (one: WrittenDay, other: WrittenDay) =>
-  DIARY_TEXTS.every((name) => one[name] === other[name]) &&
+  DIARY_TEXTS.every((name) => isSameValue(one[name], other[name])) &&
   one.staff.length === other.staff.length &&
   one.staff.every((crew, at) => isSameCrew(crew, other.staff[at]!))
 
