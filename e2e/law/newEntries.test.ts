@@ -12,6 +12,9 @@ test('a deadline is reckoned from the day of service, with every step, and enter
   const sheet = page.getByRole('dialog', { name: 'Frist berechnen' })
   const enter = sheet.getByRole('button', { name: 'Frist eintragen' })
   await sheet.getByLabel('Fristart').click()
+  await page.getByRole('option', { name: 'Einspruch gegen Versäumnisurteil' }).click()
+  await expect(sheet.getByText('Vom Arbeitsgericht: nur eine Woche')).toBeVisible()
+  await sheet.getByLabel('Fristart').click()
   await page.getByRole('option', { name: 'Berufung begründen · § 520 Abs. 2 ZPO' }).click()
   await sheet.getByLabel('Zustellung am').fill('03.03.2026')
 

@@ -45,6 +45,8 @@ export interface ProceduralDeadline {
   readonly note?: string
 }
 
+const LABOUR_COURT_NOTE = 'Vom Arbeitsgericht: nur eine Woche (§ 59 ArbGG) – dann als freie Frist eintragen.'
+
 const DEADLINES = [
   {
     id: 'berufung',
@@ -101,6 +103,7 @@ const DEADLINES = [
     vorfristDays: 4,
     kind: 'objection',
     abroad: { offset: { months: 1 }, basis: '§ 339 Abs. 2 ZPO' },
+    note: LABOUR_COURT_NOTE,
   },
   {
     id: 'widerspruch_mb',
@@ -124,6 +127,7 @@ const DEADLINES = [
     extendable: false,
     vorfristDays: 4,
     kind: 'objection',
+    note: LABOUR_COURT_NOTE,
   },
   {
     id: 'sofortige_beschwerde',
