@@ -55,8 +55,9 @@ const SIDES = /^[x×*]\s*\d/i
 
 const QUANTITIES = /[1-9][\d.,]*\s*([^\d\s]\S*)/g
 
-/** "Flur: 20 m² Wände", "Wände 20 m²": a person has to say what that is, too. */
-const holdsQuantity = (line: string) => [...line.matchAll(QUANTITIES)].some(([, unit = '']) => unitOf(unit))
+/** "Flur: 20 m² Wände", "Dach Süd 12,40 x 6,80": a person has to say what that is, too. */
+const holdsQuantity = (line: string) =>
+  /\d\s*[x×*]\s*\d/i.test(line) || [...line.matchAll(QUANTITIES)].some(([, unit = '']) => unitOf(unit))
 
 /** "42,5 m² Bodenplatte C25/30"; lines without a quantity say nothing that could be billed. */
 export function readMeasuredLines(text: string): MeasuredLine[] {
