@@ -153,6 +153,19 @@ it.each<[Partial<FolderRights>, FolderRule['mode'], boolean]>([
   expect(sheet.text().includes('sehen den Ordner dann nicht mehr')).toBe(isSaid)
 })
 
+it('says that the owner goes on seeing a folder for chosen people', async () => {
+  const global = { plugins: [createPinia()], stubs: { teleport: true } }
+  const items = (['owner', 'admin'] as const).map(
+    (role) => ({ userId: role, name: role, role }) as FirmMember,
+  )
+  vi.spyOn(membersApi, 'members').mockResolvedValue({ items, canManage: false })
+  vi.spyOn(peopleApi, 'groups').mockResolvedValue({ items: [] })
+  const sheet = mount(FolderRightsSheet, { props: { rights: rights(), modelValue: true }, global })
+  await flushPromises()
+  await sheet.findComponent(ERadioGroup).setValue('people')
+  expect(sheet.text().split('Inhaber – sieht es auch ohne Häkchen')).toHaveLength(2)
+})
+
 it.each(['member', 'guest'] as const)(
   'names the guests among a project’s people to whoever writes there (%s)',
   async (role) => {
