@@ -2,6 +2,7 @@ import type { Editor } from '@tiptap/core'
 import type { Node } from '@tiptap/pm/model'
 import { isRecord, looseText, type RichTextNode } from '@vandrel/shared'
 import type { EditorComment } from '@vandrel/shared/wire/editor'
+import { counted } from '@/platform/format'
 
 export interface CommentRange {
   from: number
@@ -48,6 +49,15 @@ export function removeCommentMark(editor: Editor, id: string) {
   tr.removeMark(0, doc.content.size, mark)
   // Undo knows nothing of the list of comments: it would bring back a mark that belongs to none.
   if (tr.docChanged) editor.view.dispatch(tr.setMeta('addToHistory', false))
+}
+
+/** For whoever sends the document: a colleague may have asked them to wait. */
+export function openCommentsText(comments: readonly EditorComment[] = []): string | null {
+  const open = comments.filter(({ resolved }) => !resolved)
+  const authors = new Set(open.map(({ author }) => author))
+  return open.length > 0
+    ? `${counted(open.length, 'Kommentar ist', 'Kommentare sind')} noch offen (${[...authors].join(', ')}).`
+    : null
 }
 
 /** The text with the marks of open comments only: those of others could not be taken away any more. */

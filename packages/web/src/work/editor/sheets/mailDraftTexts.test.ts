@@ -37,6 +37,18 @@ it('says that a copied letter without a subject bears the name of the former cus
   expect(oddityOf({ ...copy, title: 'Absage Lindner' })).toBeNull()
 })
 
+it('names who has an open comment on a letter that is to go out', () => {
+  const comment = (author: string, resolved: boolean) => ({
+    ...{ id: author, text: 'Der Preis stimmt nicht', author, authorId: null, at: '2027-01-04T08:00:00Z' },
+    resolved,
+  })
+  const comments = [comment('Leyla', false), comment('Jonas', true)]
+  const letter = { title: 'Brief', content: paragraph(makeText('Guten Tag')), meta: { comments } }
+  expect(oddityOf(letter)).toBe('1 Kommentar ist noch offen (Leyla).')
+  expect(oddityOf(letter, 'final')).toBeNull()
+  expect(oddityOf({ ...letter, meta: { comments: comments.slice(1) } })).toBeNull()
+})
+
 it.each([
   [' ', true],
   ['a@b.de; c@d.de,e@f.de', true],

@@ -6,6 +6,7 @@ import {
   OUTGOING_DOC_KINDS,
 } from '@vandrel/shared'
 import type { BillingStatus, EditorDoc, EditorDocKind, EditorDocMeta } from '@vandrel/shared/wire/editor'
+import { openCommentsText } from '../comments/commentMarks'
 import { COPY_OF } from '../model/constants'
 
 export interface MailTexts {
@@ -57,9 +58,9 @@ export function oddityOf(
   const gaps = `${looseText(meta.subject)}\n${docPlainText(content)}`.match(/\{\{[^{}\n]+\}\}/g)
   if (gaps)
     return `Im Text steht noch ${[...new Set(gaps)].join(', ')}. Platzhalter füllt nur der Serienbrief aus.`
-  return title.startsWith(COPY_OF) && !looseText(meta.subject)
-    ? `Als Betreff steht im Dokument „${title}“. Schreib einen eigenen, oder ändere den Titel.`
-    : null
+  if (title.startsWith(COPY_OF) && !looseText(meta.subject))
+    return `Als Betreff steht im Dokument „${title}“. Schreib einen eigenen, oder ändere den Titel.`
+  return status ? null : openCommentsText(meta.comments) // what is issued can't be changed any more
 }
 
 /** A draft needs no recipient yet. */
