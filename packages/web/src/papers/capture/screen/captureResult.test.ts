@@ -1,7 +1,7 @@
 import type { Task } from '@vandrel/shared/wire/tasks'
 import { expect, it } from 'vitest'
 import { sampleFact } from '@/testing/sampleFact'
-import { captureResultRows } from './captureResult'
+import { captureResultRows, placeBesideNamed } from './captureResult'
 
 const invoice = { docType: 'rechnung', facts: [], tasks: [], chips: [] }
 const task = (title: string, detail = '', status = 'open') => ({ title, detail, status }) as Task
@@ -38,4 +38,15 @@ it.each([
   expect(captureResultRows({ ...invoice, ...given })).toMatchObject(
     values.map((value) => ({ label: 'Abweichung', tone: 'bad', value })),
   )
+})
+
+it.each([
+  ['Treppenhaus Querallee 21', 'treppenhaus querallee 21', null],
+  ['Fassade Brückner', 'Treppenhaus Querallee 21', 'Es liegt in „Fassade Brückner“.'],
+  [null, 'BV Querallee', 'Es liegt in keinem Projekt.'],
+  ['Fassade Brückner', '', null],
+  [null, '', null],
+])('lying in %s while the paper names “%s”, says %s', (name, named, line) => {
+  const project = name === null ? null : { id: 'p', name, number: null, kind: 'project' as const }
+  expect(placeBesideNamed({ facts: [sampleFact('project', named)], case: project })).toBe(line)
 })

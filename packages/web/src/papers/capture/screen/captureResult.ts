@@ -6,6 +6,7 @@ import {
   factLabel,
   factNeedsCheck,
   formatFactValue,
+  normalizeSearchText,
   topFacts,
 } from '@vandrel/shared'
 import type { DocumentDetail, Fact } from '@vandrel/shared/wire/documents'
@@ -59,6 +60,16 @@ function deviationOf({ facts, tasks, chips }: ReadDocument): string | null {
   )
   if (task) return task.detail?.trim() || task.title.trim()
   return chips.some(({ label }) => /abweichung/i.test(label)) ? 'Weicht von der Bestellung ab' : null
+}
+
+/** Where it lies, when the paper names another project than that one. */
+export function placeBesideNamed({ facts, case: project }: Pick<DocumentDetail, 'facts' | 'case'>) {
+  const named = activeFacts(facts).find((fact) => fact.key === 'project' && hasText(fact))
+  if (!named) return null
+  if (!project) return 'Es liegt in keinem Projekt.'
+  return normalizeSearchText(project.name) === normalizeSearchText(named.valueText)
+    ? null
+    : `Es liegt in „${project.name}“.`
 }
 
 export const typeConfidenceChip = ({ typeConfidence }: Pick<DocumentDetail, 'typeConfidence'>) => ({
