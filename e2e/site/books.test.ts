@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { addDays, formatIsoDate, todayIso } from '@vandrel/shared'
+import type { FormRecord } from '@vandrel/shared/wire/forms'
 import { expect, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
 import { openSection, siteId } from './sitePage'
@@ -69,6 +70,32 @@ test('no letter asks for what a colleague on the site has just ticked off', asyn
   ).toBeVisible()
   await expect(shown.getByText('beseitigt', { exact: true })).toBeVisible()
   await expect(shown.getByRole('button', { name: 'Mängelrüge', exact: true })).toBeVisible()
+})
+
+test('the diary names a day that was written on a form only, until it has that day, too', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs('member')
+  const day = addDays(todayIso(), -200)
+  const forms: FormRecord[] = await (await api.get('/api/forms')).json()
+  const { id } = forms.find(({ name }) => name === 'Bautagebuch-Eintrag')!
+  const data = { project: 'Praxis Lindner', entry_date: day, work_done: 'Tresen gesetzt' }
+  await api.post(`/api/forms/${id}/submissions`, { data: { data } })
+
+  const site = await siteId(api)
+  await signIn('member', `/projekte/${site}?tab=bau`)
+  const sheet = page.getByRole('group', { name: 'Nur auf Formularen' }).getByRole('link', {
+    name: formatIsoDate(day),
+  })
+  await expect(sheet).toBeVisible()
+  await api.put(`/api/bau/projects/${site}/diary/${day}`, {
+    data: { staff: [], workDone: data.work_done, deliveries: '', hindrances: '', notes: '', photoIds: [] },
+  })
+  await page.reload()
+  await expect(page.getByText('Letzte Einträge')).toBeVisible()
+  await expect(sheet).toBeHidden()
 })
 
 test('a notice shows what it will enter, and becomes a letter', async ({ page, signIn, apiAs }) => {
