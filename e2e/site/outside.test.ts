@@ -37,6 +37,9 @@ test('the site mode has four large buttons, covers no button of a screen, and le
   expect(await spaceBelow()).toBeLessThan(40)
   await page.context().setOffline(false)
 
+  const site = await siteId(await apiAs())
+  await page.goto(`/projekte/${site}`)
+  await expect(bar.getByRole('link', { name: 'Foto' })).toHaveAttribute('href', `/?kamera=1&case=${site}`)
   await bar.getByRole('button', { name: 'Baustellen-Modus aus' }).click()
   await expect(bar).toBeHidden()
   await expect(page.locator('html')).not.toHaveAttribute('data-site')

@@ -66,6 +66,17 @@ it('opens the camera and starts dictation behind a shortened lead', async () => 
   expect(startDictation).toHaveBeenCalledExactlyOnceWith(`${'x'.repeat(40)} `)
 })
 
+it('takes a photo for the project that it was begun on, and the next one from elsewhere for none', async () => {
+  const { chat, router, settle } = await visit(`/?kamera=1&case=${uuid(1)}`)
+  expect(chat.context).toEqual({ caseId: uuid(1) })
+  await router.push('/?kamera=1')
+  await settle()
+  expect(chat.context).toEqual({ caseId: uuid(1) })
+  await router.push('/?kamera=1&case=')
+  await settle()
+  expect(chat.context).toBeNull()
+})
+
 it('takes label and attachments only from the hand-off of the same action', async () => {
   const { ask, router, settle } = await visit('/')
   stashPendingAction({

@@ -58,9 +58,14 @@ export function useChatRouteQuery(openCamera: () => void, startDictation: (prefi
   )
 
   async function consumeQuery() {
-    const request = route.meta.chat && requestFromQuery(route.query)
+    const { query } = route
+    const request = route.meta.chat && requestFromQuery(query)
     if (!request) return
     await dropFromQuery(CHAT_QUERY_KEYS)
+    if (!request.question && 'case' in query) {
+      const isBegun = chat.typed || hasAttachments() // that is still to be sent about the former place
+      if (request.context || !isBegun) chat.setContext(request.context)
+    }
     if (request.wantsCamera) openCamera()
     if (request.wantsDictation) startDictation(request.prefill)
     if (!request.question) return
