@@ -162,7 +162,7 @@ test('a privacy request is answered for the person who is chosen', async ({ page
   await card.getByRole('button', { name: 'Zeigen, was es gibt' }).click()
   const report = card.getByRole('region', { name: 'Ergebnis' })
   await expect(report).toContainText(/\d+ Dokumente?, \d+ Fristen, \d+ Aufgaben\./)
-  await expect(report).toContainText('Nicht dabei ist, was in Akten')
+  await expect(report).toContainText('Nicht dabei ist, was in Personenakten')
 
   // Somebody else is looked for meanwhile: the one chosen stays in sight with the report, until the choice changes.
   await search('Vogt')
