@@ -1,5 +1,6 @@
 import { docPlainText, makeText, paragraph } from '@vandrel/shared'
 import type { CompanyRecord } from '@vandrel/shared/wire/company'
+import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { EditorDoc, EditorDocSave } from '@vandrel/shared/wire/editor'
 import type { DocumentFiling, FolderRights } from '@vandrel/shared/wire/folders'
 import { flushPromises, mount } from '@vue/test-utils'
@@ -373,6 +374,17 @@ it('names what a copy keeps of the customer unseen: the next one’s invoice had
   const { actions } = await openPane()
   await actions.copyDoc()
   expect(toastTexts()).toEqual(['Kopie angelegt. Übernommen: Projekt, USt-IdNr. des Kunden und Leitweg-ID.'])
+})
+
+it('names the project that a copied letter is filed in: the next client’s lay in the former one’s file', async () => {
+  vi.spyOn(editorDocsApi, 'export').mockResolvedValue({ document: { id: 'paper' } })
+  const paper = vi.spyOn(api.documents, 'get')
+  paper.mockResolvedValueOnce({ case: { name: 'Ursula Wallner' } } as DocumentDetail)
+  paper.mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung.'))
+  const { actions } = await openPane()
+  await actions.fileInto('pdf')
+  await actions.fileInto('pdf')
+  expect(toastTexts()).toEqual(['Als PDF abgelegt. Projekt: „Ursula Wallner“.', 'Als PDF abgelegt.'])
 })
 
 it.each([

@@ -27,6 +27,7 @@ import { hasConflictNotice } from '../model/merge'
 import { editorTemplateById, newDocFrom } from '../model/templates'
 import { writerElsewhere } from '../schema/blockLock'
 import type { DocSnapshot } from './paneTypes'
+import { paperPlace } from './paperPlace'
 import { isSaveFailure, NOT_SAVED_YET } from './saveStatus'
 import type { EditorDocModel } from './useEditorDoc'
 
@@ -167,10 +168,14 @@ export function useDocActions(options: DocActionOptions) {
       const { document } = await editorDocsApi.export(id, format)
       if (format === 'pdf') doc.setExported(document.id, version)
       const note = former && former !== document.id ? ` ${FORMER_STAYS}` : ''
-      toast.success(format === 'pdf' ? `Als PDF abgelegt.${note}` : 'Als E-Rechnung abgelegt.', {
-        duration: FILED_TOAST_MS,
-        action: { label: 'Ansehen', onClick: () => openDocument(document.id) },
-      })
+      const place = await paperPlace(document.id)
+      toast.success(
+        format === 'pdf' ? `Als PDF abgelegt.${place}${note}` : `Als E-Rechnung abgelegt.${place}`,
+        {
+          duration: FILED_TOAST_MS,
+          action: { label: 'Ansehen', onClick: () => openDocument(document.id) },
+        },
+      )
     })
   }
 
