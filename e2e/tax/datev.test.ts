@@ -1,3 +1,4 @@
+import { addDays, todayIso } from '@vandrel/shared'
 import { comeBack } from '../testing/comeBack'
 import { expect, test } from '../testing/fixtures'
 
@@ -51,6 +52,37 @@ test('shows a month’s bookings, and makes the batch once the adviser’s numbe
   const download = page.waitForEvent('download')
   await page.getByRole('button', { name: 'ZIP mit Belegen' }).click()
   expect((await download).suggestedFilename()).toBe('DATEV_2026-11.zip')
+})
+
+test('says where the next month is made that a bill came after its own month’s batch', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const period = addDays(`${todayIso().slice(0, 7)}-01`, -1).slice(0, 7)
+  const { bookings } = await (await (await apiAs()).get(`/api/datev/preview?month=${period}`)).json()
+  const batch = (day: string, count: number) => ({
+    ...{
+      id: day,
+      period,
+      periodLabel: 'Letzter Monat',
+      count,
+      total: 0,
+      createdVia: 'user',
+      fileName: 'a.csv',
+    },
+    createdAt: `${day}T09:05:00+01:00`,
+  })
+  const items = [batch('2026-12-27', bookings.length - 1), batch('2026-12-20', 0)]
+  await page.route('**/api/datev/exports', (route) => route.fulfill({ json: { items } }))
+  await signIn('owner', '/einstellungen/steuerberater')
+  const late = page.getByText('Letzter Monat: 1 Beleg mehr als im Export vom 27.12.2026, 09:05 Uhr')
+  await expect(late).toBeVisible()
+
+  await page.getByLabel('Monat', { exact: true }).click()
+  await page.getByRole('option').first().click() // this month, whose batch comes next
+  await expect(page.getByText('Zuletzt exportiert')).toBeHidden()
+  await expect(late).toBeVisible()
 })
 
 test('keeps the hand-over to the adviser from members', async ({ page, signIn }) => {

@@ -1,5 +1,5 @@
 import { formatIsoDate, GERMAN_MONTHS, todayIso } from '@vandrel/shared'
-import type { ChartOfAccounts, DatevNumbers } from '@vandrel/shared/wire/datev'
+import type { ChartOfAccounts, DatevExport, DatevNumbers } from '@vandrel/shared/wire/datev'
 
 const MONTHS_OFFERED = 12
 
@@ -67,3 +67,12 @@ export function datevNumbers(form: DatevForm): DatevNumbers {
 export const momentText = (time: string) => `${formatIsoDate(time.slice(0, 10))}, ${time.slice(11, 16)} Uhr`
 
 export const papersText = (count: number) => `${count} ${count === 1 ? 'Beleg' : 'Belege'}`
+
+/** What the adviser has of a month: a later batch replaces the one before. */
+export const lastBatchOf = (batches: readonly DatevExport[], period: string) =>
+  batches
+    .filter((batch) => batch.period === period)
+    .reduce<DatevExport | null>(
+      (last, batch) => (last && last.createdAt > batch.createdAt ? last : batch),
+      null,
+    )
