@@ -292,6 +292,12 @@ it('warns of colleagues who are away on the same days, but not of the person’s
       .warnings
   expect(await warningsFor(memberId)).toEqual([])
   expect(await warningsFor(adminId)).toMatchObject([{ text: 'Am 02.07.2024 auch weg: Jonas Brand.' }])
+
+  // Whoever decides reads the same beside the button.
+  const { id } = (await admin('POST', '/absences', { kind: 'vacation', start: day, end: day })).body.absence
+  const { needsYou } = (await owner('GET', '/today')).body
+  const detail = '02.07.2024 · Am 02.07.2024 auch weg: Jonas Brand'
+  expect(needsYou).toContainEqual(expect.objectContaining({ id, detail }))
 })
 
 it('keeps guests out, and members out of the accounts of others', async () => {

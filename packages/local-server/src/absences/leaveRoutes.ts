@@ -1,4 +1,4 @@
-import { ABSENCE_KINDS, formatIsoDate, type AbsenceKind } from '@vandrel/shared'
+import { ABSENCE_KINDS, type AbsenceKind } from '@vandrel/shared'
 import type { AbsencePreview } from '@vandrel/shared/wire/absences'
 import type { Session } from '../core/session'
 import type { Api } from '../core/subject'
@@ -20,7 +20,7 @@ import { balanceOf } from './balances'
 import { decideRequest, decisionBy, tell, tellManagers } from './decisions'
 import { isSet, personMeant, PLANNED_KINDS, readStretch } from './requests'
 import { policyOf } from './rules'
-import { teamRange } from './team'
+import { alsoAway } from './team'
 
 type Plan = Stretch & { kind: AbsenceKind; end: string }
 
@@ -54,20 +54,14 @@ function previewOf(session: Session, person: Account, plan: Plan): AbsencePrevie
   }
   const years = new Set([plan.start, ...counted.map(({ day }) => day)].map((day) => day.slice(0, 4)))
   const balances = plan.kind === 'vacation' ? [...years].map(leftAfter) : []
-  const crowded = teamRange(session, plan.start, plan.end, person.id).overlaps.find(
-    ({ date, count }) =>
-      count + 1 >= policyOf(session).overlapWarnAt && counted.some(({ day }) => day === date),
-  )
+  const others = alsoAway(session, plan)
 
   const warnings: AbsencePreview['warnings'] = []
   const warn = (code: string, tone: 'info' | 'warning' | 'error', text: string) =>
     warnings.push({ code, tone, text })
   if (counted.length === 0) warn('no_workdays', 'error', 'In diesem Zeitraum liegt kein Arbeitstag.')
   if (clashes(session, plan)) warn('clash', 'error', 'Für diese Tage ist schon etwas eingetragen.')
-  else if (crowded) {
-    const names = crowded.people.map(({ name }) => name).join(', ')
-    warn('overlap', 'warning', `Am ${formatIsoDate(crowded.date)} auch weg: ${names}.`)
-  }
+  else if (others) warn('overlap', 'warning', `${others}.`)
   if (balances.some((left) => left < 0)) warn('balance', 'warning', 'Der Resturlaub reicht dafür nicht.')
   if (balances.length > 1) warn('next_year', 'info', 'Die Tage im neuen Jahr zählen zu dessen Urlaubskonto.')
   return { days: sumOf(counted), balanceAfter: balances[0] ?? null, warnings }

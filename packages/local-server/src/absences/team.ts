@@ -1,8 +1,8 @@
-import { ABSENCE_KINDS, eachDay, holidayOn, isWeekend, todayIso } from '@vandrel/shared'
+import { ABSENCE_KINDS, eachDay, formatIsoDate, holidayOn, isWeekend, todayIso } from '@vandrel/shared'
 import type { TeamAbsenceRange, TodayAbsentEntry } from '@vandrel/shared/wire/absences'
 import type { Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
-import { absencesBetween, HALF_DAY, holds, isHalfOn } from './absences'
+import { absencesBetween, countedDays, HALF_DAY, holds, isHalfOn, lastDayOf, type Stretch } from './absences'
 import { policyOf, profileOf, staffOf, stateOf, workdayTest } from './rules'
 
 /** The caller comes first, then the others by name. Whoever plans to be away overlaps with nobody but the others. */
@@ -54,6 +54,19 @@ export function teamRange(session: Session, from: string, to: string, plannerId?
     canManage: isAdminRole(session.role),
     visibility: teamVisibility,
   }
+}
+
+/** Who else is away on the first working day of somebody's leave on which too few would be left. */
+export function alsoAway(session: Session, leave: Stretch): string | undefined {
+  const workdays = new Set(countedDays(session, leave).map(({ day }) => day))
+  const { overlapWarnAt } = policyOf(session)
+  const crowded = teamRange(session, leave.start, lastDayOf(leave), leave.userId).overlaps.find(
+    ({ date, count }) => count + 1 >= overlapWarnAt && workdays.has(date),
+  )
+  return (
+    crowded &&
+    `Am ${formatIsoDate(crowded.date)} auch weg: ${crowded.people.map(({ name }) => name).join(', ')}`
+  )
 }
 
 /** One line for each person who is away today. */

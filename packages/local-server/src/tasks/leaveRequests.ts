@@ -9,6 +9,7 @@ import {
   type StoredAbsence,
 } from '../absences/absences'
 import { decideRequest } from '../absences/decisions'
+import { alsoAway } from '../absences/team'
 import type { Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
 import { invalid } from '../http/refusal'
@@ -37,7 +38,7 @@ function asTask(session: Session, absence: StoredAbsence): StoredTask {
     kind: 'approve',
     status: 'open',
     title: `${nameOf(session, userId)}: ${ABSENCE_KINDS[kind].label}`,
-    detail: [days, length, note].filter(Boolean).join(' · '),
+    detail: [days, length, alsoAway(session, absence), note].filter(Boolean).join(' · '),
     assigneeId: session.account.id,
     documentId: null,
     dueDate: start,
