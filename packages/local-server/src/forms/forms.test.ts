@@ -170,31 +170,38 @@ it('tells the office of an accident, for which no approval is asked', async () =
   )
 })
 
+const electricalCheck = PACKS.elektro.forms.find(({ title }) => title === 'Prüfprotokoll Elektro')!
+
 it.each<[schema: FormTemplate, answers: FormValues, told: string[]]>([
   [CHILD_SICK_NOTE_FORM, { gruppe: 'Igel' }, ['admin', 'member']],
   [DAMAGE_REPORT_FORM, { dringlichkeit: 'Notfall (sofort)' }, ['admin']],
   [DAMAGE_REPORT_FORM, { dringlichkeit: 'Normal' }, []],
-])('tells all of a sick child, and the office of urgent damage (%#)', async (schema, answers, told) => {
-  const { id } = await create(schema)
-  const { link } = (await owner.call('POST', `/forms/${id}/public`, { enabled: true })).body
-  const data = normalizeFormValues(schema, { ...answersTo(schema), ...answers })
-  const ways = [
-    owner.call('POST', `/forms/${id}/submissions`, { data }),
-    server.call('POST', `/public/forms${link.slice('/f'.length)}/submissions`, { data }),
-  ]
-  expect((await Promise.all(ways)).map(({ status }) => status)).toEqual([201, 201])
-  const titles = [`${schema.title} von Miriam Kessler`, `${schema.title} (Web-Formular)`]
-  for (const person of ['admin', 'member', 'guest'] as const) {
-    const { items } = await (await archiveOf(server, person)).get('/notifications')
-    const [news] = Object.values(answers)
-    const heard = items.filter(({ body }: { body?: string }) => body?.startsWith(String(news)))
-    const wanted = told.includes(person) ? titles : []
-    expect([person, heard.map(({ title }: { title: string }) => title).sort()]).toEqual([
-      person,
-      wanted.sort(),
-    ])
-  }
-})
+  [electricalCheck, { ergebnis: 'Mängel – offen' }, ['admin']],
+  [electricalCheck, { ergebnis: 'Mängel – behoben' }, []],
+])(
+  'tells all of a sick child, and the office of urgent damage or a failed check (%#)',
+  async (schema, answers, told) => {
+    const { id } = await create(schema)
+    const { link } = (await owner.call('POST', `/forms/${id}/public`, { enabled: true })).body
+    const data = normalizeFormValues(schema, { ...answersTo(schema), ...answers })
+    const ways = [
+      owner.call('POST', `/forms/${id}/submissions`, { data }),
+      server.call('POST', `/public/forms${link.slice('/f'.length)}/submissions`, { data }),
+    ]
+    expect((await Promise.all(ways)).map(({ status }) => status)).toEqual([201, 201])
+    const titles = [`${schema.title} von Miriam Kessler`, `${schema.title} (Web-Formular)`]
+    for (const person of ['admin', 'member', 'guest'] as const) {
+      const { items } = await (await archiveOf(server, person)).get('/notifications')
+      const [news] = Object.values(answers)
+      const heard = items.filter(({ body }: { body?: string }) => body?.startsWith(String(news)))
+      const wanted = told.includes(person) ? titles : []
+      expect([person, heard.map(({ title }: { title: string }) => title).sort()]).toEqual([
+        person,
+        wanted.sort(),
+      ])
+    }
+  },
+)
 
 it('tells the office of leave and sickness on paper, and that neither stands in the calendar yet', async () => {
   const handIn = async (name: string) => {

@@ -13,6 +13,9 @@ import { notify } from '../notifications/notifications'
 import { colleaguesOf } from '../people/colleagues'
 import { carersOf } from '../persons/carers'
 
+/** What a check found, and somebody has to repair. */
+const FAILED_CHECK = /^(?:Mängel – offen|(?:Mangel – )?gesperrt|Anlage außer Betrieb)$/i
+
 /** Nobody is asked to approve these, and yet the office has to hear of them, or those who look after a child. */
 function newsIn(formTitle: string, values: FormValues): { body?: string; childGroup?: string } | null {
   const joined = (...keys: string[]) =>
@@ -31,7 +34,8 @@ function newsIn(formTitle: string, values: FormValues): { body?: string; childGr
       return { body: joined('gruppe'), childGroup: joined('gruppe') }
   }
   const isUrgent = /^(?:notfall|dringend)/i.test(String(values.dringlichkeit ?? ''))
-  return isUrgent ? { body: joined('dringlichkeit', 'project') } : null
+  const hasFailed = FAILED_CHECK.test(String(values.ergebnis ?? ''))
+  return isUrgent || hasFailed ? { body: joined('dringlichkeit', 'ergebnis', 'project') } : null
 }
 
 /** Whoever may not see the paper doesn't see this either. Of a stranger's form its publisher hears anyway. */
