@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { findFacts } from './findFacts'
 
 const own = { name: 'Tischlerei Kessler', vatId: 'DE123456789', taxNumber: '215/5123/4567' }
@@ -319,4 +319,11 @@ it.each([
   ['nothing in nothing', 'rechnung', '', {}],
 ])('takes %s', (_case, docType, text, expected) => {
   expect(valuesOf(docType, text)).toEqual(expected)
+})
+
+it('names the time to object of a notice also when a weekend has just put its end off', () => {
+  vi.useFakeTimers({ now: new Date('2027-03-22T09:00'), toFake: ['Date'] })
+  const notice = 'Datum 17.02.2027\nEinspruch binnen eines Monats'
+  expect(valuesOf('bescheid', notice)).toMatchObject({ objection_deadline: '2027-03-21' })
+  vi.useRealTimers()
 })

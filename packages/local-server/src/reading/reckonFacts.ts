@@ -107,9 +107,11 @@ function objectionFact(
   if (!field || !from || facts.some(({ key }) => key === field.key)) return []
   const value = objectionDay(lines.map((line) => line.text).join(' '), from)
   const line = lines.find((one) => /(ein|wider)spruch|klage/i.test(one.text))
-  // In an old archive nobody can object any more.
-  return line && value && value >= todayIso() ? [{ ...field, value, confidence: RECKONED, line }] : []
+  return line && value && mayStillObject(value) ? [{ ...field, value, confidence: RECKONED, line }] : []
 }
+
+/** In an old archive nobody can. A weekend and holidays put the end off, at Easter by four days. */
+const mayStillObject = (day: string) => addDays(day, 4) >= todayIso()
 
 const laterOf = (...days: string[]) => days.toSorted().at(-1)!
 
@@ -133,7 +135,7 @@ export function countFromReceipt(
   const day = noticeDay && objectionDay(text.replaceAll('\n', ' '), noticeDay, receivedOn)
   const field = docTypeById(docType).fields.find(({ key }) => key === 'objection_deadline')
   if (!day || !field) return [...facts]
-  if (day >= todayIso() && facts.every(({ key }) => key !== field.key))
+  if (mayStillObject(day) && facts.every(({ key }) => key !== field.key))
     return [...facts, newFact(field, day, { confidence: RECKONED, page: null, bbox: null, quote: null })]
   return facts.map((fact) => {
     const isReckoned = fact.key === field.key && fact.confidence === RECKONED
