@@ -4,8 +4,10 @@ import { iconPlugin } from '@/design/icons/iconPlugin'
 import { takePhoto } from '@/platform/photos'
 import { useToast } from '@/stores/toasts'
 import PhotoField from './PhotoField.vue'
+import { photoToDataUrl } from './photoToDataUrl'
 
 vi.mock('@/platform/photos', () => ({ takePhoto: vi.fn() }))
+vi.mock('./photoToDataUrl', () => ({ photoToDataUrl: vi.fn() }))
 
 it('holds its form while a photo is on its way: it would arrive without it', async () => {
   let finish = (_: File | null) => {}
@@ -30,19 +32,29 @@ it('holds its form while a photo is on its way: it would arrive without it', asy
   expect(save).toHaveBeenCalledOnce()
 })
 
-it('offers a photo again that one tap has thrown away', async () => {
+it.each([
+  ['thrown away', 'Entfernen', undefined],
+  ['replaced by the next one', 'Neu aufnehmen', 'data:image/jpeg;base64,next'],
+])('offers a photo again that one tap has %s', async (_what, button, instead) => {
+  vi.mocked(takePhoto).mockResolvedValue(new File([], 'next.jpg'))
+  vi.mocked(photoToDataUrl).mockResolvedValue('data:image/jpeg;base64,next')
   const field = mount(PhotoField, {
     props: {
-      modelValue: 'data:image/jpeg;base64,',
+      modelValue: 'data:image/jpeg;base64,first',
       'onUpdate:modelValue': (modelValue: string) => field.setProps({ modelValue }),
     },
     global: { plugins: [iconPlugin] },
   })
   onTestFinished(() => field.unmount())
-  await field.findAll('button')[1]!.trigger('click')
-  expect(field.find('img').exists()).toBe(false)
+  const shown = () => field.findAll('img')[0]?.attributes('src')
+  await field
+    .findAll('button')
+    .find((one) => one.text() === button)!
+    .trigger('click')
+  await flushPromises()
+  expect(shown()).toBe(instead)
 
   await useToast().toasts[0]!.action!.onClick()
   await flushPromises()
-  expect(field.find('img').exists()).toBe(true)
+  expect(shown()).toBe('data:image/jpeg;base64,first')
 })
