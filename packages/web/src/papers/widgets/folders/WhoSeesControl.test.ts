@@ -153,9 +153,9 @@ it.each<[Partial<FolderRights>, FolderRule['mode'], boolean]>([
   expect(sheet.text().includes('sehen den Ordner dann nicht mehr')).toBe(isSaid)
 })
 
-it('says that the owner goes on seeing a folder for chosen people', async () => {
+it('says of chosen people that the owner sees it anyway, and that a client reads what was noted before', async () => {
   const global = { plugins: [createPinia()], stubs: { teleport: true } }
-  const items = (['owner', 'admin'] as const).map(
+  const items = (['owner', 'admin', 'guest'] as const).map(
     (role) => ({ userId: role, name: role, role }) as FirmMember,
   )
   vi.spyOn(membersApi, 'members').mockResolvedValue({ items, canManage: false })
@@ -163,6 +163,7 @@ it('says that the owner goes on seeing a folder for chosen people', async () => 
   const sheet = mount(FolderRightsSheet, { props: { rights: rights(), modelValue: true }, global })
   await flushPromises()
   await sheet.findComponent(ERadioGroup).setValue('people')
+  expect(sheet.text()).toContain('Gast/Extern – liest dann auch alle Notizen und Fristen darin')
   expect(sheet.text().split('Inhaber – sieht es auch ohne Häkchen')).toHaveLength(2)
 })
 
