@@ -1,11 +1,14 @@
+import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { EditorBilling, EditorDoc, EditorDocMeta, NumberRange } from '@vandrel/shared/wire/editor'
 import { enableAutoUnmount, flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { ApiError } from '@/api/errors'
+import { api } from '@/api/tables/api'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
 import { invoiceApi } from '@/api/tables/invoiceApi'
+import { cancelConfirm, confirmState } from '@/stores/confirm'
 import { useToast } from '@/stores/toasts'
 import BillingPanel from './BillingPanel.vue'
 import NumberRangeRow from './NumberRangeRow.vue'
@@ -202,6 +205,18 @@ it.each<[Partial<EditorBilling>, string[]]>([
     'Nummernkreise',
     'Mahnlauf',
   ])
+})
+
+it.each([
+  [['bezahlt'], true],
+  [[], false],
+])('says before an invoice with the tags %j is cancelled whether it was paid', async (tags, isPaid) => {
+  const get = vi.spyOn(api.documents, 'get').mockResolvedValue({ tags } as unknown as DocumentDetail)
+  const { panel } = await showPanel({ ...FINAL, pdfDocumentId: 'p1' })
+  await press(panel, 'Stornieren')
+  expect(get).toHaveBeenCalledWith('p1')
+  expect(confirmState.current?.request.text?.includes('schon bezahlt')).toBe(isPaid)
+  cancelConfirm()
 })
 
 it.each([
