@@ -44,6 +44,27 @@ it('sends forms that a time-out left here, though nobody tells that the line is 
   stop()
 })
 
+it('says which of the forms from the way lie in no project: hours for “kita” would not be billed', async () => {
+  const fields = [{ key: 'project', label: 'Projekt / Baustelle', type: 'text' }]
+  vi.mocked(api.forms.get).mockResolvedValue({ schema: { fields } } as unknown as FormRecord)
+  vi.spyOn(api.forms, 'list').mockResolvedValue([])
+  vi.spyOn(useFormsStore(), 'submit').mockImplementation(
+    async (_id, { project }) =>
+      ({ document: { case: project === 'Kita Sonnenhang' ? { name: project } : null } }) as never,
+  )
+  const told = vi.spyOn(useToast(), 'success')
+  const handIn = (...projects: string[]) =>
+    projects.forEach((project) => getFormOutbox().add({ ...entry(`for ${project}`), data: { project } }))
+  handIn('kita')
+  await flushForms()
+  handIn('kita', 'Kita Sonnenhang', '')
+  await flushForms()
+  expect(told.mock.calls).toEqual([
+    ['Ein Formular von unterwegs ist jetzt eingereicht, in keinem Projekt.'],
+    ['3 Formulare von unterwegs sind jetzt eingereicht, 1 davon in keinem Projekt.'],
+  ])
+})
+
 it('tells once, on whatever screen, that a form from the way was refused', async () => {
   vi.spyOn(useFormsStore(), 'submit').mockRejectedValue(
     new ApiError(422, 'validation_error', 'Es fehlt etwas.'),

@@ -7,10 +7,13 @@ import { useToast } from '@/stores/toasts'
 import { getFormOutbox, isGivenUp, type FormFlushResult } from './formOutbox'
 import { sendWaitingForm } from './handIn'
 
-const formSentText = (count: number) =>
-  count === 1
-    ? 'Ein Formular von unterwegs ist jetzt eingereicht.'
-    : `${count} Formulare von unterwegs sind jetzt eingereicht.`
+function formSentText(count: number, projectless: number) {
+  const place =
+    projectless > 0 ? `, ${projectless < count ? `${projectless} davon ` : ''}in keinem Projekt` : ''
+  return count === 1
+    ? `Ein Formular von unterwegs ist jetzt eingereicht${place}.`
+    : `${count} Formulare von unterwegs sind jetzt eingereicht${place}.`
+}
 
 const FORM_REFUSED = 'Ein Formular von unterwegs ließ sich nicht einreichen – sieh unter „Formulare“ nach.'
 
@@ -35,9 +38,12 @@ export function tellRefused() {
 
 /** Sends what waits, and tells what went out. */
 export async function flushForms(): Promise<FormFlushResult> {
-  const result = await getFormOutbox().flush(sendWaitingForm)
+  let projectless = 0
+  const result = await getFormOutbox().flush(async (entry) => {
+    if ((await sendWaitingForm(entry)).isProjectless) projectless++
+  })
   if (result.sent > 0) {
-    useToast().success(formSentText(result.sent))
+    useToast().success(formSentText(result.sent, projectless))
     void useFormsStore().load(true) // one whose answer got lost was counted already
     noteNews() // the project's papers and measurements may be on the screen
   }

@@ -1,4 +1,4 @@
-import { isRecord, type FormValues } from '@vandrel/shared'
+import { fieldText, isProjectField, isRecord, type FormValues } from '@vandrel/shared'
 import type { FormRecord, FormSubmissionAnswer } from '@vandrel/shared/wire/forms'
 import { api } from '@/api/tables/api'
 import { ownedStorage } from '@/offline/ownedStorage'
@@ -32,14 +32,18 @@ export function handedInOn(cardId: string): HandedIn | undefined {
   return waiting ? { formId: waiting.formId, answer: null } : handedInCards.read()?.[cardId]
 }
 
+/** Tells also whether the form names a project that there isn't: the office wouldn't come upon it. */
 export async function sendWaitingForm({
   id,
   formId,
   data,
   caseId,
   cardId,
-}: Pick<FormOutboxEntry, 'id' | 'formId' | 'data' | 'caseId' | 'cardId'>): Promise<FormSubmissionAnswer> {
-  refuseGoneFields((await api.forms.get(formId)).schema, data)
+}: Pick<FormOutboxEntry, 'id' | 'formId' | 'data' | 'caseId' | 'cardId'>): Promise<
+  FormSubmissionAnswer & { isProjectless: boolean }
+> {
+  const { schema } = await api.forms.get(formId)
+  refuseGoneFields(schema, data)
   const answer = await useFormsStore().submit(formId, data, { caseId, clientId: id })
   tellIfProjectless(caseId, answer)
   if (cardId) {
@@ -48,7 +52,8 @@ export async function sendWaitingForm({
     const newest: HandedIn = { formId, answer: { document: { id: document.id }, task } }
     handedInCards.write(Object.fromEntries([...others, [cardId, newest]].slice(-MOST_CARDS_KEPT)))
   }
-  return answer
+  const namesProject = schema.fields.some((field) => isProjectField(field) && fieldText(data[field.key]))
+  return { ...answer, isProjectless: namesProject && !answer.document.case }
 }
 
 /**
