@@ -88,6 +88,7 @@ it.each([
   ['abzgl. Rabatt', '50', /kommt zur Summe dazu/],
   ['Anzahlung vom 2.12.', '500', /kommt zur Summe dazu/],
   ['Anzahlung vom 2.12.', '-500', /gehen 595,00.€ ab/],
+  ['5 % Sicherheitseinbehalt', '-50', /gehen 59,50.€ ab/],
   ['Nachlass', '-50', undefined],
   ['Nachlass', '', undefined],
   ['Tür, Rabatt schon abgezogen', '900', undefined],

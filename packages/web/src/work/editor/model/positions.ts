@@ -161,15 +161,16 @@ export function changeVatRate(store: Pick<PositionsStore, 'rows' | 'vatRate' | '
   store.vatRate = vatRate
 }
 
-const TAKEN_OFF = /nachla(?:ss|ß)|rabatt|skonto|abzüglich|abzgl|gutschrift|anzahlung|vorschuss|gezahlt/i
+const TAKEN_OFF =
+  /nachla(?:ss|ß)|rabatt|skonto|abzüglich|abzgl|gutschrift|anzahlung|vorschuss|gezahlt|einbehalt/i
 const DISCOUNT = /^[^\p{L}]*(?:abzüglich|abzgl|\p{L}*(?:nachla(?:ss|ß)|rabatt|skonto))(?!\p{L})/iu
 const PREPAID =
-  /^(?:abzüglich|abzgl|bereits|schon|erhaltene|geleistete|[^\p{L}])*(?:anzahlung|vorschuss|abschlag|(?:abschlags|voraus|teil)zahlung|gezahlt|bezahlt)(?!\p{L})/iu
+  /^(?:abzüglich|abzgl|bereits|schon|erhaltene|geleistete|[^\p{L}])*(?:anzahlung|vorschuss|abschlag|(?:abschlags|voraus|teil)zahlung|gezahlt|bezahlt|\p{L}*einbehalt)(?!\p{L})/iu
 
 /** Its price may have a minus, which an iPhone's figure keys lack. */
 export const mayTakeOff = ({ description }: PositionRow) => TAKEN_OFF.test(description)
 
-/** What a discount or an advance payment does to the sum as a row, where something else was meant. */
+/** What a discount, an advance payment or a retention does to the sum as a row, where something else was meant. */
 export function deductionHint({ rows, vatRate, extras }: PositionsStore): string | undefined {
   const netOf = (row: PositionRow) => rowTotal(readFigures(row)) ?? 0
   if (givesBack(extras))
