@@ -306,7 +306,8 @@ test('a new folder gets a column and is shown to one colleague only', async ({ p
 
   const letterbox = page.getByRole('button', { name: /^Briefkasten-Link/ })
   await letterbox.click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Schließen' }).click()
+  const link = page.getByRole('dialog', { name: 'Link nach außen' })
+  await link.getByRole('button', { name: 'Schließen' }).click()
 
   await page.getByRole('button', { name: 'Wer darf das sehen? Ganze Firma' }).click()
   const rights = page.getByRole('dialog', { name: 'Wer darf das sehen?' })
