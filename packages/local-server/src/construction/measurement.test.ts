@@ -46,21 +46,27 @@ it('adds no deduction to what it is taken off', () => {
   expect(measuredIn('1. OG\n-42 m² Bodenplatte\n-2,5 m² Bodenplatte')).toEqual([44.5, expect.anything()]) // a list
 })
 
-it('takes neither a compound for its first part nor what is done for what it is done to', () => {
+it('takes neither a compound for its first part nor what is done for what it is done to, nor one size for another', () => {
+  const positions = [
+    'Fensterbank innen, Kiefer',
+    'Fenster Kiefer',
+    'Fenster lackieren',
+    'Wände streichen',
+    'Kabel 5x16',
+  ]
   const { lines } = computeInvoiceTotals({
-    positions: ['Fensterbank innen, Kiefer', 'Fenster Kiefer', 'Fenster lackieren', 'Wände streichen'].map(
-      (description) => ({ description, quantity: 6, unit: '', unitPrice: 50 }),
-    ),
+    positions: positions.map((description) => ({ description, quantity: 6, unit: '', unitPrice: 50 })),
   })
   const unclear = [
     '60 m² Decken streichen',
     '4 Stk Heizkörper schleifen und lackieren',
     'Flur, 12.03.: 20 m² Wände streichen',
     'Wände streichen 13,5 qm',
+    '30 m Kabel 5x1,5',
   ]
   const text = ['3 Stk Fenster', '4 Stk Fensterbänke', '5 Stk Fenster lackieren', '7 m² Wände streichen']
   const result = matchMeasured(lines, readMeasuredLines([...text, ...unclear].join('\n')))
-  expect(result.measured.map(({ measured }) => measured)).toEqual([4, 3, 5, 7])
+  expect(result.measured.map(({ measured }) => measured)).toEqual([4, 3, 5, 7, 0])
   expect(result.unmatched.map((line) => line.text)).toEqual(unclear)
 })
 

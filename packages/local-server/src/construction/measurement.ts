@@ -82,9 +82,12 @@ const wordsOf = (text: string) =>
     .filter((word) => word.length > 2)
     .map((word) => word.replace(/([aou])e/g, '$1')) // "Bank" and "Bänke"
 
-/** Endings may differ, but "Fenster" is no "Fensterbank". */
+/** Endings may differ, but "Fenster" is no "Fensterbank", and a cable of 5x1,5 none of 5x16. */
 const isSameWord = (a: string, b: string) =>
-  (a.startsWith(b) || b.startsWith(a)) && Math.abs(a.length - b.length) <= 2
+  a === b ||
+  ((a.startsWith(b) || b.startsWith(a)) &&
+    Math.abs(a.length - b.length) <= 2 &&
+    !(/\d/.test(a) && /\d/.test(b)))
 
 const PLACE =
   /(?:zimmer|kuche|bad|flur|keller|garage|buro|geschoss|treppenhaus|dach|fassade|balkon|terrasse)$/
