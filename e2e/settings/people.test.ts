@@ -146,8 +146,13 @@ test('a folder for one group is closed to others, just as the view of them says'
     await page.getByRole('button', { name: answer }).click()
   }
   await expect(toast(page, 'Emma Roth ist jetzt Gast/Extern.')).toBeVisible()
-  await role.click()
-  await page.getByRole('option', { name: 'Mitarbeiter' }).click()
+  // Nor does one slip open the firm to a guest.
+  for (const answer of ['Abbrechen', 'Ja, zum Mitarbeiter machen']) {
+    await expect(role).toContainText('Gast/Extern')
+    await role.click()
+    await page.getByRole('option', { name: 'Mitarbeiter' }).click()
+    await page.getByRole('button', { name: answer }).click()
+  }
   await expect(toast(page, 'Emma Roth ist jetzt Mitarbeiter.')).toBeVisible()
   await expect(accounting.getByRole('button', { pressed: true })).toHaveText([admin.name])
 
