@@ -214,7 +214,7 @@ it.each([
   const get = vi.spyOn(api.documents, 'get').mockResolvedValue({ tags } as unknown as DocumentDetail)
   const { panel } = await showPanel({ ...FINAL, pdfDocumentId: 'p1' })
   await press(panel, 'Stornieren')
-  expect(get).toHaveBeenCalledWith('p1')
+  expect(get).toHaveBeenCalledWith('p1', expect.any(AbortSignal))
   expect(confirmState.current?.request.text?.includes('schon bezahlt')).toBe(isPaid)
   cancelConfirm()
 })
