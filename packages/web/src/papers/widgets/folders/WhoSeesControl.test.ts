@@ -163,7 +163,7 @@ it('says of chosen people that the owner sees it anyway, and that a client reads
   const sheet = mount(FolderRightsSheet, { props: { rights: rights(), modelValue: true }, global })
   await flushPromises()
   await sheet.findComponent(ERadioGroup).setValue('people')
-  expect(sheet.text()).toContain('Gast/Extern – liest dann auch alle Notizen und Fristen darin')
+  expect(sheet.text()).toContain('Gast/Extern – liest dann auch alle Notizen, Fristen und Termine darin')
   expect(sheet.text().split('Inhaber – sieht es auch ohne Häkchen')).toHaveLength(2)
 })
 
