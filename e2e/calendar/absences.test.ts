@@ -96,6 +96,26 @@ test('a member asks for leave, the owner approves, and timeline and balance foll
 test.describe('on a phone', () => {
   test.use(PHONE)
 
+  test('whoever is back from a sickness without an end enters it on “Heute”', async ({ page, signIn }) => {
+    const { sheet, button } = absencesOn(page)
+    const absent = page.getByRole('region', { name: 'Heute abwesend' })
+    await signIn('member', '/heute')
+    await expect(absent).toContainText('Emma')
+    await expect(button('Wieder gesund?', absent)).toBeHidden()
+    await button('Krank melden', absent).click()
+    await button('Krank melden', sheet('Krank melden')).click()
+    await button('Fertig', sheet('Krank melden')).click()
+
+    await button('Wieder gesund?', absent).click()
+    const entry = sheet('Jonas Brand · Krank')
+    await expect(entry).toContainText('Ende noch offen')
+    await button('Wieder gesund ab heute', entry).click()
+    await expect(entry).not.toContainText('Ende noch offen')
+    await page.keyboard.press('Escape')
+    await expect(absent).toContainText('Emma')
+    await expect(button('Wieder gesund?', absent)).toBeHidden()
+  })
+
   test('sick with a photo: the owner sees the certificate, a member sees a sick colleague only as away', async ({
     page,
     signIn,
