@@ -35,7 +35,8 @@ function newsIn(formTitle: string, values: FormValues): { body?: string; childGr
   }
   const isUrgent = /^(?:notfall|dringend)/i.test(String(values.dringlichkeit ?? ''))
   const hasFailed = FAILED_CHECK.test(String(values.ergebnis ?? ''))
-  return isUrgent || hasFailed ? { body: joined('dringlichkeit', 'ergebnis', 'project') } : null
+  if (!isUrgent && !hasFailed) return null
+  return { body: joined('dringlichkeit', 'ergebnis', 'project', 'anlage', 'geraet') }
 }
 
 /** Whoever may not see the paper doesn't see this either. Of a stranger's form its publisher hears anyway. */
