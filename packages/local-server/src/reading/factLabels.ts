@@ -50,7 +50,7 @@ export const LABELS: Record<string, RegExp> = {
   cancellation_deadline: /\b(kündigen bis|kündbar bis)\b/i,
   contract_type: /\b(art|vertragsart)\b(?=\s*:)/i,
   subject: /\b(betreff|betrifft|thema)\b/i,
-  project: /\b(projekt|baustelle|bauvorhaben|bv|objekt)\b/i,
+  project: /\b(projekt|baustelle|bauvorhaben|bv|objekt|kommission(?=\s*:))\b/i,
   balance: /\b(kontostand|saldo|endsaldo)\b/i,
   employee: /\bmitarbeiter(in)?\b/i,
   period: /\b(monat|abrechnungsmonat)\b/i,

@@ -247,6 +247,7 @@ it('takes a bill into the project that it names, unless one was chosen or two ar
   }
   const { id, case: project } = await billFor('Bauvorhaben: Küche Lehmann')
   expect(project?.id).toBe(kitchen)
+  expect((await billFor('Kommission: Treppe Wolf')).case?.id).toBe(stairs)
   expect((await billFor('BV: Küche Lehmann', stairs)).case?.id).toBe(stairs)
   expect((await billFor('BV: Bad Kern')).case).toBeNull()
 
