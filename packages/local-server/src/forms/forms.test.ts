@@ -171,6 +171,7 @@ it('tells the office of an accident, for which no approval is asked', async () =
 })
 
 const electricalCheck = PACKS.elektro.forms.find(({ title }) => title === 'Prüfprotokoll Elektro')!
+const temperatureLog = PACKS.apotheke.forms.find(({ title }) => title === 'Temperaturprotokoll')!
 
 it.each<[schema: FormTemplate, answers: FormValues, told: string[]]>([
   [CHILD_SICK_NOTE_FORM, { gruppe: 'Igel' }, ['admin', 'member']],
@@ -178,8 +179,10 @@ it.each<[schema: FormTemplate, answers: FormValues, told: string[]]>([
   [DAMAGE_REPORT_FORM, { dringlichkeit: 'Normal' }, []],
   [electricalCheck, { ergebnis: 'Mängel – offen' }, ['admin']],
   [electricalCheck, { ergebnis: 'Mängel – behoben' }, []],
+  [temperatureLog, { bereich: 'Arzneimittelkühlschrank', abweichung: true }, ['admin']],
+  [temperatureLog, { bereich: 'Offizin', abweichung: false }, []],
 ])(
-  'tells all of a sick child, and the office of urgent damage or a failed check (%#)',
+  'tells all of a sick child, and the office of urgent damage, a failed check or a warm fridge (%#)',
   async (schema, answers, told) => {
     const { id } = await create(schema)
     const { link } = (await owner.call('POST', `/forms/${id}/public`, { enabled: true })).body

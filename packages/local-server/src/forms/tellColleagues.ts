@@ -32,6 +32,8 @@ function newsIn(formTitle: string, values: FormValues): { body?: string; childGr
       return { body: joined('mandant', 'fristen') }
     case CHILD_SICK_NOTE_FORM.title:
       return { body: joined('gruppe'), childGroup: joined('gruppe') }
+    case 'Temperaturprotokoll':
+      return values.abweichung === true ? { body: `${joined('bereich')} außerhalb des Sollbereichs` } : null
   }
   const isUrgent = /^(?:notfall|dringend)/i.test(String(values.dringlichkeit ?? ''))
   const hasFailed = FAILED_CHECK.test(String(values.ergebnis ?? ''))
