@@ -298,6 +298,13 @@ it('warns of colleagues who are away on the same days, but not of the person’s
   const { needsYou } = (await owner('GET', '/today')).body
   const detail = '02.07.2024 · Am 02.07.2024 auch weg: Jonas Brand'
   expect(needsYou).toContainEqual(expect.objectContaining({ id, detail }))
+
+  await admin('POST', '/absences', { kind: 'vacation', start: '2024-07-03', end: '2024-07-03' })
+  const next = await owner(
+    'GET',
+    `/absences/preview?kind=vacation&from=2024-07-03&to=2024-07-03&userId=${memberId}`,
+  )
+  expect(next.body.warnings).toMatchObject([{ text: 'Am 03.07.2024 auch weg: Leyla Demir (beantragt).' }])
 })
 
 it('keeps guests out, and members out of the accounts of others', async () => {

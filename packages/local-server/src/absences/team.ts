@@ -60,13 +60,14 @@ export function teamRange(session: Session, from: string, to: string, plannerId?
 export function alsoAway(session: Session, leave: Stretch): string | undefined {
   const workdays = new Set(countedDays(session, leave).map(({ day }) => day))
   const { overlapWarnAt } = policyOf(session)
-  const crowded = teamRange(session, leave.start, lastDayOf(leave), leave.userId).overlaps.find(
-    ({ date, count }) => count + 1 >= overlapWarnAt && workdays.has(date),
-  )
-  return (
-    crowded &&
-    `Am ${formatIsoDate(crowded.date)} auch weg: ${crowded.people.map(({ name }) => name).join(', ')}`
-  )
+  const { overlaps, items } = teamRange(session, leave.start, lastDayOf(leave), leave.userId)
+  const crowded = overlaps.find(({ date, count }) => count + 1 >= overlapWarnAt && workdays.has(date))
+  if (!crowded) return undefined
+  const { date, people } = crowded
+  const isSure = (name: string) =>
+    items.some((one) => one.person.name === name && one.start <= date && date <= one.end && holds(one))
+  const names = people.map(({ name }) => (isSure(name) ? name : `${name} (beantragt)`)).join(', ')
+  return `Am ${formatIsoDate(date)} auch weg: ${names}`
 }
 
 /** One line for each person who is away today. */
