@@ -64,9 +64,12 @@ export function alsoAway(session: Session, leave: Stretch): string | undefined {
   const crowded = overlaps.find(({ date, count }) => count + 1 >= overlapWarnAt && workdays.has(date))
   if (!crowded) return undefined
   const { date, people } = crowded
-  const isSure = (name: string) =>
-    items.some((one) => one.person.name === name && one.start <= date && date <= one.end && holds(one))
-  const names = people.map(({ name }) => (isSure(name) ? name : `${name} (beantragt)`)).join(', ')
+  const onThatDay = items.filter(({ start, end }) => start <= date && date <= end)
+  const isOnlyAsked = (name: string) => {
+    const own = onThatDay.filter(({ person }) => person.name === name)
+    return own.length > 0 && !own.some(holds)
+  }
+  const names = people.map(({ name }) => (isOnlyAsked(name) ? `${name} (beantragt)` : name)).join(', ')
   return `Am ${formatIsoDate(date)} auch weg: ${names}`
 }
 
