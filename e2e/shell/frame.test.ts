@@ -136,6 +136,22 @@ test('the phone reaches every view by its sheet and comes back to the chat', asy
   await expect(page).toHaveURL('/')
 })
 
+test('the phone’s start screen says that a receipt photographed there stays in “Privat”', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  await expect(await (await apiAs('owner')).post('/api/spaces/personal', { data: {} })).toBeOK()
+  await page.setViewportSize(phone)
+  await signIn('owner')
+  const told = page.getByText('Privat – Deine Firma sieht nichts davon.')
+  await page.getByRole('button', { name: /^Bereich: / }).click()
+  await expect(told).toBeHidden()
+  await page.getByRole('menuitemradio', { name: 'Privat' }).click()
+  await expect(told).toBeVisible()
+  await expect(page).toHaveURL('/')
+})
+
 /** Goes there as people without a mouse do. */
 async function tabTo(target: Locator) {
   const isFocused = () => target.evaluate((element) => element === document.activeElement)
