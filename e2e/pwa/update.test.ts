@@ -30,7 +30,7 @@ test('a new version waits until the user agrees, and costs no word in any tab', 
     await writeFile(`${client}/sw.js`, worker.replace(/"version":"\w+"/, '"version":"0000new1"'))
     await page.evaluate(async () => (await navigator.serviceWorker.ready).update())
     for (const tab of [page, otherTab])
-      await expect(tab.getByText('Neue Version von Vandrel')).toBeVisible({ timeout: 90_000 })
+      await expect(tab.getByText('Neue Version verfügbar')).toBeVisible({ timeout: 90_000 })
     for (const field of unsent) await expect(field).toHaveValue('miriam')
     expect(await shells(page)).toEqual([first, 'zandro-shell-0000new1'])
 
@@ -45,12 +45,12 @@ test('a new version waits until the user agrees, and costs no word in any tab', 
     await reloaded
     await expect.poll(() => shells(page)).toEqual(['zandro-shell-0000new1'])
     await expect(unsent[0]!).toHaveValue('')
-    await expect(page.getByText('Neue Version von Vandrel')).toBeHidden()
+    await expect(page.getByText('Neue Version verfügbar')).toBeHidden()
 
     await expect(unsent[1]!).toHaveValue('miriam')
     await unsent[1]!.fill('')
     await otherTab.getByRole('button', { name: 'Neu laden' }).click()
-    await expect(otherTab.getByText('Neue Version von Vandrel')).toBeHidden()
+    await expect(otherTab.getByText('Neue Version verfügbar')).toBeHidden()
   } finally {
     await server.stop()
   }

@@ -100,7 +100,7 @@ function offerUpdate(worker: ServiceWorker) {
   const toast = useToast()
   toast.dismiss(offer)
   offer = toast.show({
-    text: 'Neue Version von Vandrel', // beside an offer, it would be taken for the offer's
+    text: 'Vandrel: Neue Version verfügbar', // beside an offer, it would be taken for the offer’s
     duration: 0,
     action: { label: 'Neu laden', onClick: () => void takeUpdate(worker) },
   })
