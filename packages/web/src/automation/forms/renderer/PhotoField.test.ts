@@ -57,4 +57,9 @@ it.each([
   await useToast().toasts[0]!.action!.onClick()
   await flushPromises()
   expect(shown()).toBe('data:image/jpeg;base64,first')
+
+  if (!instead) return
+  await useToast().toasts.at(-1)!.action!.onClick()
+  await flushPromises()
+  expect(shown()).toBe(instead) // the way back has replaced a photo, too
 })
