@@ -163,7 +163,10 @@ it('says of chosen people that the owner sees it anyway, and that a client reads
   const sheet = mount(FolderRightsSheet, { props: { rights: rights(), modelValue: true }, global })
   await flushPromises()
   await sheet.findComponent(ERadioGroup).setValue('people')
-  expect(sheet.text()).toContain('Gast/Extern – liest dann auch alle Notizen, Fristen und Termine darin')
+  const warning = 'Gast/Extern – liest dann auch alle Notizen, Fristen und Termine darin'
+  expect(sheet.text()).not.toContain(warning)
+  await sheet.find('input[value=guest]').setValue(true)
+  expect(sheet.text()).toContain(warning)
   expect(sheet.text().split('Inhaber – sieht es auch ohne Häkchen')).toHaveLength(2)
 })
 
