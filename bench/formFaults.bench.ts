@@ -80,7 +80,7 @@ export default () =>
 
 /** Fills the open form in and submits it, or loads the app anew in the middle of that. */
 async function report(page: Page, text: string, isReloading: boolean) {
-  await page.getByRole('textbox', { name: 'Projekt / Baustelle' }).fill('Küche Hofer')
+  await page.getByRole('combobox', { name: 'Projekt / Baustelle' }).fill('Küche Hofer')
   await page.getByRole('textbox', { name: 'Mangel', exact: true }).fill(text)
   const day = page.getByRole('textbox', { name: 'Gemeldet am' })
   await day.fill('02.03.2026')
