@@ -143,7 +143,8 @@ it('reminds also the stand-in of an owner who is away on the day', async () => {
   const [userId, substituteId] = await Promise.all(
     [admin, member].map(async (as) => (await as('GET', '/auth/me')).body.user.id),
   )
-  const [start, dueDate, end] = [todayIso(), addDays(todayIso(), 2), addDays(todayIso(), 9)]
+  // The week holds working days whenever it begins, and ends before her next leave.
+  const [start, dueDate, end] = [todayIso(), addDays(todayIso(), 2), addDays(todayIso(), 6)]
   await owner('POST', '/absences', { kind: 'vacation', start, end, userId, substituteId, approveNow: true })
   const { id } = (await owner('POST', '/deadlines', { title: 'Replik', dueDate })).body
   await owner('PUT', `/deadlines/${id}/owner`, { ownerId: userId })
