@@ -151,6 +151,7 @@ test('enters nothing meant for the former tenant with another whom a colleague h
   await page.getByRole('button', { name: 'Speichern' }).click()
   await expect(page.getByText('Hier steht inzwischen „Jana Petersen“.')).toBeVisible()
   await page.getByRole('button', { name: 'Abbrechen' }).click()
+  await expect(page.getByRole('heading', { name: 'Jana Petersen' })).toBeVisible()
   await page.getByRole('button', { name: 'Ändern' }).click()
   await expect(page.getByLabel('IBAN der Mieter/in')).toHaveValue('')
   await page.getByLabel('Kaution (€)').fill('900')
