@@ -56,6 +56,11 @@ export const recordsApi = {
       query: { kind: filter.kind, q: filter.q },
       signal,
     }).then(usablePage),
+  /** What the records of a kind are divided into: groups, classes or tours. */
+  async groups(kind: RecordKind, signal?: AbortSignal) {
+    const { items } = await recordsApi.list({ kind }, signal)
+    return [...new Set(items.flatMap(({ group }) => group ?? []))].sort()
+  },
   create(body: NewPersonRecord) {
     const name = body.name.trim()
     const same = () => recordsApi.list({ kind: body.kind, q: name })

@@ -1,4 +1,5 @@
 import 'fake-indexeddb/auto'
+import type { RecordKind } from '@vandrel/shared'
 import type { PersonRecordSummary } from '@vandrel/shared/wire/persons'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
@@ -7,24 +8,36 @@ import { recordsApi } from '@/api/tables/recordsApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import AkteCreateSheet from './AkteCreateSheet.vue'
 
-it('names the record that a colleague has just made of the same person', async () => {
-  const made = {
-    id: 'r',
-    kind: 'patient',
-    name: 'Maria Huber',
-    pseudonym: 'PAT-0005',
-    birthDate: '1948-03-12',
-  }
-  const list = { items: [made as PersonRecordSummary], kinds: [] }
+async function openSheet(kind: RecordKind, made: Partial<PersonRecordSummary>) {
+  const list = { items: [{ kind, ...made } as PersonRecordSummary], kinds: [] }
   vi.spyOn(recordsApi, 'list').mockResolvedValue(list)
   const sheet = mount(AkteCreateSheet, {
-    props: { modelValue: true, kinds: ['patient'], known: [] },
+    props: { modelValue: true, kinds: [kind], known: [] },
     attachTo: document.body,
     global: { plugins: [createPinia(), iconPlugin] },
   })
   onTestFinished(() => sheet.unmount())
   await flushPromises()
-  const [name, birthDate] = document.querySelectorAll<HTMLInputElement>('form input')
+  return document.querySelectorAll<HTMLInputElement>('form input')
+}
+
+it('offers the groups that there are: letters to the Mäusegruppe would pass over a child of the "Mäuse"', async () => {
+  const [, , group] = await openSheet('kind', { name: 'Theo Lindner', group: 'Mäusegruppe' })
+  group!.focus()
+  await flushPromises()
+  group!.value = 'mäuse'
+  group!.dispatchEvent(new Event('input'))
+  await flushPromises()
+  const option = document.querySelector<HTMLElement>('[role=option]')
+  expect(option?.textContent).toContain('Mäusegruppe')
+  option!.click()
+  await flushPromises()
+  expect(group!.value).toBe('Mäusegruppe')
+})
+
+it('names the record that a colleague has just made of the same person', async () => {
+  const made = { id: 'r', name: 'Maria Huber', pseudonym: 'PAT-0005', birthDate: '1948-03-12' }
+  const [name, birthDate] = await openSheet('patient', made)
   const type = async (input: HTMLInputElement, text: string) => {
     input.value = text
     input.dispatchEvent(new Event('input'))

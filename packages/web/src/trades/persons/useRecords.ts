@@ -22,11 +22,11 @@ export function useRecords(tab: Readonly<Ref<RecordsTab>>) {
   const due = useAsyncLoad(async (signal) => (await recordsApi.expiring(DUE_WITHIN, signal)).items, LATER)
   /** With the groups of all children: those of the list are narrowed by its search. */
   const rounds = useAsyncLoad(async (signal) => {
-    const [{ items }, children] = await Promise.all([
+    const [{ items }, groups] = await Promise.all([
       recordsApi.rounds(signal),
-      recordsApi.list({ kind: 'kind' }, signal),
+      recordsApi.groups('kind', signal),
     ])
-    return { items, groups: [...new Set(children.items.flatMap(({ group }) => group ?? []))].sort() }
+    return { items, groups }
   }, LATER)
   const families = useAsyncLoad(async (signal) => (await recordsApi.families(signal)).items, LATER)
   const binder = useAsyncLoad((signal) => recordsApi.checklist(signal), LATER)
