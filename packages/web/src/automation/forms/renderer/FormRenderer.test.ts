@@ -99,17 +99,19 @@ it('can’t be changed when it is only shown, and draws nothing for an unknown k
   expect([button('Zeile'), wrapper.findAll('input').length]).toEqual([undefined, 1])
 })
 
-it('offers the projects by any of their words, and says when none is called what was typed', async () => {
-  const site = makeFormField('projekt', 'Baustelle', 'text')
+it.each([
+  makeFormField('projekt', 'Baustelle', 'text'),
+  makeFormField('objekt', 'Objekt', 'text'), // a cleaner's proof of work
+])('offers the projects by any of their words, and says when none is called what was typed', async (site) => {
   const projects = ['Dach Kita Sonnenhang', 'Dachsanierung Bergmann']
-  const { wrapper } = draw([site], { projekt: 'kita' }, { projects })
+  const { wrapper } = draw([site], { [site.key]: 'kita' }, { projects })
   expect(wrapper.text()).toContain('So heißt kein laufendes Projekt.')
   await wrapper.get('[role=combobox]').trigger('click')
   expect([...document.querySelectorAll('[role=option]')].map((one) => one.textContent?.trim())).toEqual([
     projects[0],
   ])
-  for (const projekt of [projects[0], 'dach kita sonnenhang ', 'Dach Kita Sonnenhang, Gauben']) {
-    await wrapper.setProps({ modelValue: { projekt } })
+  for (const typed of [projects[0], 'dach kita sonnenhang ', 'Dach Kita Sonnenhang, Gauben']) {
+    await wrapper.setProps({ modelValue: { [site.key]: typed } })
     expect(wrapper.text()).not.toContain('So heißt')
   }
 })
