@@ -122,6 +122,16 @@ it.each([
   expect(rowsOf(content.content![0]!)).toEqual(joined)
 })
 
+it('keeps one table that its writer goes on filling since the page was made', () => {
+  const base = { ...pageWith('Tag|Crew', 'Sa|', 'So|'), since: makeNode('doc', [paragraph()]) }
+  const { content } = joinTexts(
+    base,
+    pageWith('Tag|Crew', 'Sa|', 'So|', 'Mo|Ole'),
+    pageWith('Tag|Crew', 'Sa|Kerim', 'So|'),
+  )
+  expect(content).toEqual(pageWith('Tag|Crew', 'Sa|Kerim', 'So|', 'Mo|Ole').content)
+})
+
 it('leaves both versions of a row to the writers where another was added above it', () => {
   const { content } = joinTexts(
     pageWith('Wer|Was', 'Krautter|Quittung'),

@@ -212,9 +212,9 @@ function withOneIdEach(content: RichTextNode) {
  * both have put in other words, both stay, below a notice.
  */
 export function joinTexts(base: WrittenOn, mine: NoteText, theirs: NoteText): NoteText {
-  const texts = [base.content, mine.content, theirs.content, base.since ?? base.content]
+  const texts = [base.content, mine.content, theirs.content]
   const hasRows = haveSameColumns(texts)
-  const [former, own, other, since] = texts.map((content) => {
+  const [former, own, other, since] = [...texts, base.since ?? base.content].map((content) => {
     const lines = withSingleItems(blocksOf(content))
     return hasRows ? withSingleRows(lines) : lines
   })
