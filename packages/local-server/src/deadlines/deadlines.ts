@@ -214,7 +214,6 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument, isFollowin
   const givesBack = document.docType === 'gutschrift' || (billedAmount(document) ?? 0) < 0
   const isCopy = isFurtherCopy(wholeFirm(firm), document)
   const isOwed = !givesBack && !isCopy && !isClientsBill(firm, document)
-  const isOurs = directionOf(firm, document) === 'out'
   const others = document.senderId ? documents(wholeFirm(firm)).where('senderId', document.senderId) : []
   const isWrittenHere = document.source === 'editor' // then what is credited is already taken off
   const credit = isWrittenHere ? undefined : others.find((one) => credits(firm, one, document))
@@ -224,7 +223,8 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument, isFollowin
     if (!kind || !valueDate) continue
     const isMoney = isAboutMoney(kind)
     if (isMoney && !isOwed) continue
-    if (isOurs && kind === 'skonto') continue // the discount is the customer's to use
+    // The discount is the customer's to use, or taken off by whoever debits the sum.
+    if (kind === 'skonto' && paymentHeading(firm, document) !== 'Bezahlen') continue
     named.add(kind)
     const heading = kind === 'payment' ? paymentHeading(firm, document) : what
     const derived = {

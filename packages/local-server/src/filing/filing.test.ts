@@ -139,6 +139,16 @@ it('takes back the deadline of a day that was only typed, and keeps one that the
   expect(await deadlinesWith(notice.id, null)).toMatchObject([{ dueDate: '2031-02-05' }])
 })
 
+it('asks nobody to pay early for a discount on a bill that is debited', async () => {
+  const kindsWith = async (line: string) => {
+    const bill = 'Telefon Süd GmbH\nRechnung\nDatum: 21.12.2030\nGesamtbetrag 59,44 €'
+    const terms = 'Zahlbar innerhalb von 10 Tagen mit 2 % Skonto oder 30 Tagen netto.'
+    return (await owner.upload(`${bill}\n${terms}\n${line}`)).deadlines.map(({ kind }) => kind).sort()
+  }
+  expect(await kindsWith('Bitte überweisen Sie.')).toEqual(['payment', 'skonto'])
+  expect(await kindsWith('Den Betrag ziehen wir per SEPA-Lastschrift ein.')).toEqual(['payment'])
+})
+
 let billsOfPhone = 0
 it.each([
   ['Wird abgebucht', 'Der Betrag wird am 05.01.2031 von Ihrem Konto\nper SEPA-Lastschrift eingezogen.'],
