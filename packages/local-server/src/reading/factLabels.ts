@@ -24,7 +24,11 @@ export const LABELS: Record<string, RegExp> = {
   total_tax: /^(?!.*\bohne\b).*?\b(umsatzsteuer|mehrwertsteuer|ust\.?|mwst\.?)(?![-\w])/i,
   amount_due: /\b(offene[rn]? betrag|offen|zu zahlen|zahlbetrag|nachzahlung)\b/i,
   due_date: anyOf(PAY_UNTIL, String.raw`(?<!\w)zahlungsziel`),
-  payment_due: anyOf(PAY_UNTIL, String.raw`${UNTIL}(?=\d\S* zu (?:zahlen|überweisen)\b)`),
+  // „Vom 01.01. bis 31.12.2027 sind 486 € zu zahlen“ names no day for it.
+  payment_due: anyOf(
+    PAY_UNTIL,
+    String.raw`${UNTIL}(?=\d\S* (?:(?:auf (?:das|eines)|unter Angabe)\b${REST_OF_SENTENCE} )?zu (?:zahlen|überweisen)\b)`,
+  ),
   skonto_date: /\bskonto\b.*\bbis\b|\bbis\b.*\bskonto\b/i,
   skonto_percent: /\bskonto\b/i,
   order_number: /\b(bestell|auftrags)-?(nummer|nr\.?)/i,

@@ -116,6 +116,12 @@ it.each([
     { notice_date: '2031-01-05', payment_due: '2031-01-28', objection_deadline: '2031-01-19' },
   ],
   [
+    'until when a fee is to be transferred to an account, and not until when it is for',
+    'bescheid',
+    'Datum 05.01.2031\nVom 01.01.2031 bis 31.12.2031 sind 486,00 € zu zahlen.\nDer Beitrag ist bis zum 28.02.2031 auf das unten\ngenannte Konto zu überweisen.',
+    { notice_date: '2031-01-05', payment_due: '2031-02-28' },
+  ],
+  [
     'no day to pay that stands right above how to object',
     'bescheid',
     'Datum 08.01.2031\nZahlbar bis 17.02.2031\nGegen diesen Bescheid ist der Einspruch binnen eines Monats zulässig.',
