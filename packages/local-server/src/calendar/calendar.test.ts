@@ -188,10 +188,10 @@ it('tells colleagues of an appointment that was made with them, when its place c
     (await caller('GET', '/notifications')).body.items.flatMap(({ title, body }: Record<string, string>) =>
       body === 'Montage · 03.02.2031, 08:00 Uhr' ? title : [],
     )
-  const [made, cancelled] = ['einen Termin mit Dir eingetragen', 'Deinen Termin abgesagt'].map(
+  const [made, leftOut] = ['einen Termin mit Dir eingetragen', 'Dich aus einem Termin genommen'].map(
     (what) => `Miriam Kessler hat ${what}`,
   )
-  expect(await heard(member)).toEqual([cancelled, made])
+  expect(await heard(member)).toEqual([leftOut, made])
   expect(await heard(await server.callerFor('admin'))).toEqual([made])
   expect(await heard(owner)).toEqual([])
 })

@@ -49,8 +49,10 @@ function tellOthers(session: Session, before: StoredEvent | null, after: StoredE
     const isMoved = old?.start !== now?.start
     const isElsewhere = old && now && (old.location ?? '') !== (now.location ?? '')
     if (other.account.id === account.id || !event || !(isMoved || isElsewhere)) continue
-    const change = !now ? 'abgesagt' : isMoved ? 'verschoben' : 'geändert'
-    const what = old ? `Deinen Termin ${change}` : 'einen Termin mit Dir eingetragen'
+    const changed = `Deinen Termin ${isMoved ? 'verschoben' : 'geändert'}`
+    // For the others, it still takes place.
+    const ended = after ? 'Dich aus einem Termin genommen' : 'Deinen Termin abgesagt'
+    const what = !old ? 'einen Termin mit Dir eingetragen' : now ? changed : ended
     const place = isElsewhere ? ` · ${now.location || 'ohne Ort'}` : ''
     const { title, recurrence } = event
     const { when, href } = describeNext(event)
