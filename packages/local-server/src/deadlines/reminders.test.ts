@@ -36,6 +36,25 @@ it('reminds the owner of a deadline when it is near and on its day, and leads to
   await server.stop()
 })
 
+it('reminds at the hour that a deadline tells, also of one that was written down on its day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2031-03-05T07:10') })
+  const server = await startTestServer()
+  const titles = ['Hansen anrufen, 14 Uhr', 'Um 9.30 Uhr zum Stall', 'Hufschmied, 16:15', 'Raum 14']
+  const member = await server.callerFor('member')
+  for (const title of titles) await member('POST', '/deadlines', { title, dueDate: '2031-03-05' })
+  const heardAt = async (time: string) => {
+    vi.setSystemTime(new Date(`2031-03-05T${time}`))
+    await server.restart()
+    const { items } = (await (await server.callerFor('member'))('GET', '/notifications')).body
+    return items.map(({ body }: NotificationItem) => body).filter((body: string) => titles.includes(body))
+  }
+  expect(await heardAt('09:29')).toEqual([])
+  expect((await heardAt('14:00')).sort()).toEqual(titles.slice(0, 2))
+  expect((await heardAt('16:15')).sort()).toEqual(titles.slice(0, 3).sort())
+  expect(await heardAt('18:00')).toHaveLength(3)
+  await server.stop()
+})
+
 it('reminds the one person of a private space also of what nobody was given', async () => {
   const server = await startTestServer()
   const account = { email: 'vera@post.example', password: 'Hobelbank-2026' }

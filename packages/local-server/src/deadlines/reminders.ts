@@ -6,14 +6,23 @@ import { sessionsIn } from '../people/colleagues'
 import { assignedToday, standsInFor } from '../people/standIns'
 import { caseNameOf, deadlinePath, deadlines, titleOf, type StoredDeadline } from './deadlines'
 
-/** An owner is reminded this many days ahead, and once more on the day. */
+/** An owner is reminded this many days ahead, once more on the day, and at the hour that the title tells. */
 const DAYS_AHEAD = 3
 
-/** Names the reminder that is due today; another day or owner makes it another one. */
-function reminderFor({ dueDate, ownerId }: Pick<StoredDeadline, 'dueDate' | 'ownerId'>) {
+/** "Hansen anrufen, 14 Uhr", "Um 8.30 Uhr" or "14:00". */
+const HOUR = /(?<![\d.])([01]?\d|2[0-3])(?:[:.]([0-5]\d))?(?= ?uhr\b|(?<=:\d\d)\b)/i
+
+function hasStruck(title: string) {
+  const [, hour, minutes = '00'] = HOUR.exec(title) ?? []
+  return !!hour && `${hour.padStart(2, '0')}:${minutes}` <= new Date().toTimeString().slice(0, 5)
+}
+
+/** Names the reminder that is due now; another day or owner makes it another one. */
+function reminderFor({ title, dueDate, ownerId }: Pick<StoredDeadline, 'title' | 'dueDate' | 'ownerId'>) {
   const days = daysBetween(todayIso(), dueDate)
   if (!ownerId || days < 0 || days > DAYS_AHEAD) return undefined
-  return `${ownerId} ${dueDate} ${days === 0 ? 'today' : 'ahead'}`
+  const onTheDay = hasStruck(title) ? 'now' : 'today'
+  return `${ownerId} ${dueDate} ${days === 0 ? onTheDay : 'ahead'}`
 }
 
 type OwnDeadline = Pick<StoredDeadline, 'title' | 'dueDate' | 'caseId'> &
@@ -27,7 +36,7 @@ export function addOwnDeadline(session: Session, details: OwnDeadline): StoredDe
     ...details,
     ownerId,
     createdBy: ownerId,
-    reminded: reminderFor({ dueDate: details.dueDate, ownerId }),
+    reminded: reminderFor({ ...details, ownerId }),
   })
 }
 
