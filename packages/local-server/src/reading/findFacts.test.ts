@@ -39,6 +39,12 @@ it.each([
     { invoice_date: '2026-12-30', total_gross: '2450,00' },
   ],
   [
+    'the day of a credit note, not that of its bill',
+    'gutschrift',
+    'Gutschriftsdatum: 07.01.2027\nZu unserer Rechnung RE-88123 vom 16.12.2026',
+    { invoice_date: '2027-01-07' },
+  ],
+  [
     'until when a reminder waits, not since when',
     'mahnung',
     'Datum: 28.12.2026\nDie Rechnung war am 15.12.2026 fällig.\nBitte begleichen Sie sie bis zum 10.01.2027.',
