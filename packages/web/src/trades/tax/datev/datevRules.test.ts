@@ -27,9 +27,9 @@ it('sends numbers as numbers, and what is empty as nothing', () => {
   })
 })
 
-it('offers a year of months across the turn of the year', () => {
+it('offers the months of a year as long as its accounts may be made', () => {
   const months = monthOptions('2027-02-15')
-  expect(months).toHaveLength(12)
+  expect(months.at(-1)).toEqual({ value: '2025-01', label: 'Januar 2025' })
   expect(months.slice(0, 3)).toEqual([
     { value: '2027-02', label: 'Februar 2027' },
     { value: '2027-01', label: 'Januar 2027' },

@@ -1,7 +1,8 @@
 import { formatIsoDate, GERMAN_MONTHS, todayIso } from '@vandrel/shared'
 import type { ChartOfAccounts, DatevExport, DatevNumbers } from '@vandrel/shared/wire/datev'
 
-const MONTHS_OFFERED = 12
+/** A year's accounts may be made until the end of February two years later. */
+const MONTHS_OFFERED = 26
 
 export const CHART_OF_ACCOUNTS_OPTIONS = [
   { value: 'SKR03', label: 'SKR 03' },
@@ -10,7 +11,7 @@ export const CHART_OF_ACCOUNTS_OPTIONS = [
 
 export const FISCAL_MONTH_OPTIONS = GERMAN_MONTHS.map((month) => ({ value: month, label: month }))
 
-/** This month and the eleven before it, written YYYY-MM. */
+/** This month and those before it, written YYYY-MM. */
 export function monthOptions(today = todayIso()) {
   const now = Number(today.slice(0, 4)) * 12 + Number(today.slice(5, 7)) - 1
   return Array.from({ length: MONTHS_OFFERED }, (_, back) => {
