@@ -15,6 +15,8 @@ const UNSURE = 0.7
 const SURE = 0.98
 /** Standing orders that run this close to the end of a month pay the next one. */
 const EARLY_DAYS = 7
+/** Who was late often pays the next rent along. */
+const MONTHS_AT_ONCE = [1, 2, 3]
 const OTHER_PURPOSES = /kaution|nachzahlung|nebenkostenabrechnung|betriebskostenabrechnung/i
 
 /** A booking with the tenancy and month that it most likely pays, kept until somebody decides. */
@@ -75,8 +77,9 @@ function compare(contract: StoredContract, booking: Booking) {
   const signs = [
     !!mieterIban && mieterIban === iban && ([0.6, 'IBAN stimmt'] as const),
     isSameParty(name, mieter) && ([0.35, 'Name stimmt'] as const),
-    [day, addDays(day, EARLY_DAYS)].some((one) => cents === owedIn(contract, monthOf(one))) &&
-      ([0.35, 'Betrag stimmt'] as const),
+    [day, addDays(day, EARLY_DAYS)].some((one) =>
+      MONTHS_AT_ONCE.includes(cents / owedIn(contract, monthOf(one))),
+    ) && ([0.35, 'Betrag stimmt'] as const),
     /\bmiete?\b/i.test(purpose) && ([0.1, '„Miete“ im Zweck'] as const),
   ].filter((sign) => sign !== false)
   // Rounded, or three signs that make 0.8 would fall short of it.
