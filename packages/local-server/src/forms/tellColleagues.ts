@@ -16,6 +16,9 @@ import { carersOf } from '../persons/carers'
 /** What a check found, and somebody has to repair. */
 const FAILED_CHECK = /^(?:Mängel – offen|(?:Mangel – )?gesperrt|Anlage außer Betrieb)$/i
 
+/** The paper alone changes no child's days of absence; those that parents report by their link stand there at once. */
+const ABSENT_LATER = 'Als Fehlzeit zählt es erst mit dem Eintrag in der Akte'
+
 /** Nobody is asked to approve these, and yet the office has to hear of them, or those who look after a child. */
 function newsIn(formTitle: string, values: FormValues): { body?: string; childGroup?: string } | null {
   const joined = (...keys: string[]) =>
@@ -31,7 +34,7 @@ function newsIn(formTitle: string, values: FormValues): { body?: string; childGr
     case MANDATE_INTAKE_FORM.title:
       return { body: joined('mandant', 'fristen') }
     case CHILD_SICK_NOTE_FORM.title:
-      return { body: joined('gruppe'), childGroup: joined('gruppe') }
+      return { body: `${joined('gruppe')} · ${ABSENT_LATER}`, childGroup: joined('gruppe') }
     case 'Temperaturprotokoll':
       return values.abweichung === true ? { body: `${joined('bereich')} außerhalb des Sollbereichs` } : null
   }
