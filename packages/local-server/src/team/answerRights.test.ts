@@ -1,4 +1,4 @@
-import { addDays, todayIso } from '@vandrel/shared'
+import { todayIso } from '@vandrel/shared'
 import type { TeamMessage } from '@vandrel/shared/wire/team'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { chatOf, type Chat } from '../testing/chatOf'
@@ -37,8 +37,8 @@ beforeAll(async () => {
   const memberIds = (await owner.get('/team/people')).map(({ id }: { id: string }) => id)
   channelId = (await owner.call('POST', '/team/channels', { name: 'Alle', memberIds })).body.channel.id
 
-  const [today, due] = [todayIso(), addDays(todayIso(), 1)]
-  const invoice = `Quellwasser GmbH\nRechnung\nRechnungsnummer: Q-88\nRechnungsdatum: ${today}\nFällig am ${due}\nGesamtbetrag: 4.711,00 €`
+  const today = todayIso()
+  const invoice = `Quellwasser GmbH\nRechnung\nRechnungsnummer: Q-88\nRechnungsdatum: ${today}\nFällig am ${today}\nGesamtbetrag: 4.711,00 €`
   const form = new FormData()
   form.set('file', new File([invoice], 'Quellwasser.txt', { type: 'text/plain' }))
   paperId = (await owner.call('POST', '/documents', form)).body.document.id
