@@ -9,6 +9,7 @@ import {
   EQUIPMENT_INSPECTION_FORM,
   EXTRA_WORK_FORM,
   federalStateName,
+  MANDATE_INTAKE_FORM,
   MEASUREMENT_FORM,
   normalizeFormValues,
   todayIso,
@@ -118,6 +119,14 @@ export async function takeSubmission(
       notePharmacyForm(firm, schema.title, values, document.id)
     }
     tellColleagues(session, document, schema.title, values)
+    // Known to the form alone, they stand in no deadline book yet.
+    if (schema.title === MANDATE_INTAKE_FORM.title && values.fristen)
+      addTask(firm, {
+        kind: 'custom',
+        documentId: document.id,
+        title: `Fristen eintragen: ${values.mandant}`,
+        detail: String(values.fristen),
+      })
     const submission = submissions(firm).add({
       formId: form.id,
       clientId,

@@ -413,6 +413,10 @@ it('tells the lawyers of a client whom the clerk took in, with the deadlines tha
     body: `Yusuf Kaya · ${fristen}`,
     href: `/dokument/${document.id}`,
   })
+  // Until somebody has entered them, they stand on everybody's “Heute”.
+  expect((await clerk.get('/today')).needsYou).toContainEqual(
+    expect.objectContaining({ title: 'Fristen eintragen: Yusuf Kaya', detail: fristen }),
+  )
 })
 
 it('keeps from a guest what the office notes about other clients', async () => {
