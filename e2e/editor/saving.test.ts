@@ -35,13 +35,18 @@ test('two people write, one gets the conflict and merges, and both texts survive
 
   await miriam.writeBehind('Mit freundlichen', ' aus Lauffen')
   await expect(page.getByText('Jonas bearbeitet gerade mit')).toBeVisible()
-  await expect(miriam.text.locator('[data-locked-by="Jonas schreibt hier"]')).toContainText('Sehr geehrte')
+  const heldByJonas = miriam.text.locator('[data-locked-by="Jonas schreibt hier"]')
+  await expect(heldByJonas).toContainText('Sehr geehrte')
 
   await page.getByRole('button', { name: 'Zusammenführen' }).click()
   await expect(page.getByText('die Änderungen der anderen sind drin, Deine auch.')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Neu laden' })).toHaveCount(0)
   await expect(miriam.text).toContainText(/lieber Herr Hofer,.*aus Lauffen/)
   await expect.poll(letter.savedText).toMatch(/lieber Herr Hofer,.*aus Lauffen/s)
+
+  await expect(heldByJonas).toBeVisible()
+  await page.context().setOffline(true)
+  await expect(heldByJonas).toHaveCount(0)
   await otherPage.close()
 })
 
