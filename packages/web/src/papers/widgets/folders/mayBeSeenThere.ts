@@ -26,9 +26,10 @@ function isOpened(now: FolderRights, there: FolderRights | null) {
   return !there || seersOf(there).some((one) => !seers.includes(one))
 }
 
-/** Names the guests who read it only there. They don't see what the whole firm does. */
+/** Names the guests who read it only there: all of them when it lay nowhere. They don't see what the whole firm does. */
 async function newGuestsText(before: readonly FolderRights[], there: FolderRights, signal?: AbortSignal) {
-  const newcomers = letIn(there).filter((id) => !before.every((now) => letIn(now).includes(id)))
+  const readAlready = (id: string) => before.length > 0 && before.every((now) => letIn(now).includes(id))
+  const newcomers = letIn(there).filter((id) => !readAlready(id))
   const guests = await guestsAmong(newcomers, signal).catch(ignoring(isApiErrorInSession))
   return guests?.length ? ` Dort lesen Gäste mit: ${guests.join(', ')}.` : ''
 }
