@@ -15,8 +15,6 @@ const UNSURE = 0.7
 const SURE = 0.98
 /** Standing orders that run this close to the end of a month pay the next one. */
 const EARLY_DAYS = 7
-/** Who was late often pays the next rent along. */
-const MONTHS_AT_ONCE = [1, 2, 3]
 const OTHER_PURPOSES = /kaution|nachzahlung|nebenkostenabrechnung|betriebskostenabrechnung/i
 
 /** A booking with the tenancy and month that it most likely pays, kept until somebody decides. */
@@ -74,17 +72,18 @@ function compare(contract: StoredContract, booking: Booking) {
   const { cents, day, name, iban, purpose } = booking
   const isInTime = addDays(day, 31) >= beginn && (!ende || day <= addDays(ende, 92))
   if (booking.currency || cents <= 0 || !isInTime || OTHER_PURPOSES.test(purpose)) return null
+  const [isTenant, isRent] = [isSameParty(name, mieter), /\bmiete?\b/i.test(purpose)]
   const signs = [
     !!mieterIban && mieterIban === iban && ([0.6, 'IBAN stimmt'] as const),
-    isSameParty(name, mieter) && ([0.35, 'Name stimmt'] as const),
-    [day, addDays(day, EARLY_DAYS)].some((one) =>
-      MONTHS_AT_ONCE.includes(cents / owedIn(contract, monthOf(one))),
-    ) && ([0.35, 'Betrag stimmt'] as const),
-    /\bmiete?\b/i.test(purpose) && ([0.1, '„Miete“ im Zweck'] as const),
+    isTenant && ([0.35, 'Name stimmt'] as const),
+    [day, addDays(day, EARLY_DAYS)].some((one) => cents === owedIn(contract, monthOf(one))) &&
+      ([0.35, 'Betrag stimmt'] as const),
+    isRent && ([0.1, '„Miete“ im Zweck'] as const),
   ].filter((sign) => sign !== false)
   // Rounded, or three signs that make 0.8 would fall short of it.
   const score = Math.round(signs.reduce((sum, [weight]) => sum + weight, 0) * 100) / 100
-  if (score < LEAST_CONFIDENCE) return null
+  // Who was late pays two rents at once, or the rest along: passed over, they would be reminded of it.
+  if (score < LEAST_CONFIDENCE && !(isTenant && isRent)) return null
   const reasons = signs.map(([, label]) => label)
   return { id: `${booking.id}~${contract.id}`, contract, score, reasons }
 }

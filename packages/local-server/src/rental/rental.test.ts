@@ -252,11 +252,12 @@ it('tells the garage of a tenant from the flat by its rent, and asks where that 
   expect(confidenceOf(860.1)).toBeLessThan(0.8)
 })
 
-it('finds two rents that were paid at once: the tenant was reminded of them', async () => {
-  const { id } = await rentOut({ einheit: 'Zwei', mieter: 'Clara Wolf' })
-  await receive('Wolf, Clara;Miete für beide Monate;1600,20;')
+it('finds, unticked, the rents that a tenant pays at once: they were reminded of them', async () => {
+  const { id } = await rentOut({ einheit: 'Zwei', mieter: 'Ilka Storm' })
+  await receive('Storm, Ilka;Miete für beide Monate;1600,20;')
   const { items }: { items: RentSuggestion[] } = await landlord.get('/vermieter/miete/vorschlaege')
-  const found = items.find(({ mieter }) => mieter === 'Clara Wolf')!
+  const found = items.find(({ mieter }) => mieter === 'Ilka Storm')!
+  expect(found.confidence).toBeLessThan(0.8)
   await send('POST', '/miete/bestaetigen', { ids: [found.id] })
   const paid = (await accountOf(id)).stand.map(({ istCents }) => istCents).filter(Boolean)
   expect(paid).toEqual([80_010, 80_010])
