@@ -382,9 +382,9 @@ it('asks for the reason of an invoice without tax', async () => {
     const { id } = await draft('invoice', { taxRate, paymentTerms: footer })
     return /0 % Umsatzsteuer/.test((await office.get(`/invoices/${id}/check`)).warnings.join())
   }
-  expect(await Promise.all([hints(0), hints(0, 'Umsatzsteuerfrei nach § 4 Nr. 14 UStG'), hints(19)])).toEqual(
-    [true, false, false],
-  )
+  const reasons = ['Umsatzsteuerfrei nach § 4 Nr. 14 UStG', 'Gebrauchtgegenstände/Sonderregelung']
+  const given = reasons.map((reason) => hints(0, reason))
+  expect(await Promise.all([hints(0), ...given, hints(19)])).toEqual([true, false, false, false])
 })
 
 it('no longer reminds of an invoice from elsewhere once its cancellation is here', async () => {

@@ -63,8 +63,9 @@ const hasUnreadQuantity = ({ line, entry }: ReadPosition) =>
   line.unitPrice !== null &&
   /\p{N}|^\s*(?:pausch|psch)/iu.test(looseText(entry.quantity))
 
+/** Of used goods, as cars, the law prescribes „Gebrauchtgegenstände/Sonderregelung“. */
 const saysWhyTaxFree = ({ content, meta }: StoredEditorDoc) =>
-  /steuerfrei|befreit|UStG/i.test(JSON.stringify([content, meta]))
+  /steuerfrei|befreit|UStG|Sonderregelung/i.test(JSON.stringify([content, meta]))
 
 /** What an offer or invoice still lacks; for an invoice, what § 14 UStG asks of its content. */
 export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
