@@ -149,6 +149,7 @@ describe('plain questions about the demo firm', () => {
     ['Was ist bis Freitag fällig?', { to: FRIDAY }],
     ['Was ist überfällig?', { to: addDays(TODAY, -1) }],
     ['Was ist diese Woche fällig?', { to: period('diese-woche').to }],
+    ['Welche Fristen laufen diese Woche ab? Sortiert nach Datum.', { to: period('diese-woche').to }],
     ['Was ist nächste Woche fällig?', period('naechste-woche')],
     ['Welche Fristen kommen diesen Monat?', { to: period('dieser-monat').to }],
     [`Zeig, was ${period('naechste-30-tage').label} fällig wird.`, { to: period('naechste-30-tage').to }],

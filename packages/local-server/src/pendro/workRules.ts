@@ -143,6 +143,9 @@ const MONTH = new RegExp(
   'i',
 )
 
+/** Of "ab Montag" and "nach dem 3.2.", the same words would turn the question around. */
+const SAID_BESIDES = /\blaufen (.+) ab\b|\bsortiert nach datum\b/gi
+
 /** Takes the days that a question asks about out of its words. */
 function takeDueDays(sentence: string, today: string): { days: DueDays; rest: string } {
   const dueBy = (until: string) => ({ until, phrase: `bis zum ${formatIsoDate(until)} fällig` })
@@ -186,7 +189,7 @@ export const dueDates: Rule = (request) => {
   const { session, sentence, words, scope } = request
   if (!/faellig|\bfristen\b|\bsteht .*\ban$/.test(words)) return null
   const today = todayIso()
-  const { days, rest } = takeDueDays(withoutGreeting(sentence), today)
+  const { days, rest } = takeDueDays(withoutGreeting(sentence).replace(SAID_BESIDES, '$1'), today)
   const { from = '', until, phrase } = days
   const unknown = unknownWords(rest, DUE_WORDS)
   if (unknown.length > 0) return notAllUnderstood(unknown)
