@@ -67,7 +67,7 @@ export const ownDay = ({ fields }: FormTemplate, values: FormValues) =>
 
 /** Days on which somebody has to come back to what the form says; a row may name one, too. */
 const COMES_BACK =
-  /^(?:erinner|garantie|dienstausweis|nachbesser|beseitig|nächste (?:prüfung|wartung|aktualisierung))/i
+  /^(?:erinner|garantie|dienstausweis|nachbesser|beseitig|nächste (?:prüfung|wartung|aktualisierung|begehung))/i
 
 export function noteReminders(
   session: Session,
@@ -84,7 +84,7 @@ export function noteReminders(
     const dueDate = String(values[key] ?? '')
     if (type !== 'date' || !COMES_BACK.test(label) || leadsToDeadline({ key })) continue
     const title = `${label}: ${about}`.slice(0, 200)
-    if (thing) settleLast(session, paper, title)
+    if (thing || /^nächste/i.test(label)) settleLast(session, paper, title)
     if (dueDate < todayIso()) continue
     addOwnDeadline(session, { kind: 'reminder', title, dueDate, documentId: paper.id, caseId: paper.caseId })
   }

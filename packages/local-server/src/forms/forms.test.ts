@@ -456,6 +456,13 @@ it.each<[pack: PackId, form: string, folder: string, answers: FormValues, remind
     'Nächste Prüfung: Autoklav',
   ],
   [
+    'gebaeudereinigung',
+    'Begehungsprotokoll',
+    'Leistungsnachweise & Begehungen',
+    { objekt: 'HN-AB 12', next_date: SOON },
+    'Nächste Begehung: HN-AB 12',
+  ],
+  [
     'privat',
     'Garantie erfassen',
     'Garantie & Kaufbelege',
