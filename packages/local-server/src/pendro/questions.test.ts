@@ -163,6 +163,13 @@ describe('plain questions about the demo firm', () => {
     expect((await owner.ask(question)).text).toContain(` ${count} `)
   })
 
+  it('names the case of a deadline: a law office appeals in many', async () => {
+    const clerk = await chatOf(server, 'lawClerk')
+    expect((await clerk.ask('Welche Fristen kommen?')).text).toContain(
+      'Berufung einlegen · Weidner ./. Autohaus Remstal',
+    )
+  })
+
   it.each([
     ['Leg eine Aufgabe an: Rechnung vom 12.3. prüfen, bis Freitag', ['Rechnung vom 12.3. prüfen'], FRIDAY],
     ['Leg eine Aufgabe an: Angebot vom 3.2. nachfassen', ['Angebot vom 3.2. nachfassen'], null],

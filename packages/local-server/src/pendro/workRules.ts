@@ -14,7 +14,7 @@ import type { BriefingCardData } from '@vandrel/shared/wire/cards'
 import type { TasksCardData } from '@vandrel/shared/wire/figureCards'
 import type { DeadlinesCardData } from '@vandrel/shared/wire/timeCards'
 import type { Session } from '../core/session'
-import { deadlines, soonestFirst } from '../deadlines/deadlines'
+import { caseNameOf, deadlines, soonestFirst } from '../deadlines/deadlines'
 import { cameSinceYesterday, counts, documents, documentsOf } from '../documents/documents'
 import { profileOf } from '../profile/profiles'
 import { openWork } from '../tasks/dueTodos'
@@ -203,10 +203,13 @@ export const dueDates: Rule = (request) => {
 
   const { citations, cite } = collectCitations()
   const named = due.length > 0 ? due.slice(0, NAMED_IN_TEXT) : open.slice(0, 1)
-  const lines = named.map(({ title, dueDate, amount, documentId }) => {
+  const lines = named.map((deadline) => {
+    const { title, dueDate, amount, documentId } = deadline
     const paper = documents(session).get(documentId)
+    const caseName = caseNameOf(session, deadline)
     const day = `**${formatIsoDate(dueDate)}**${dueDate < today ? ' (überfällig)' : ''}`
-    return `${day} ${plain(title)}${amount ? `, ${formatEur(amount)}` : ''}${paper ? ` ${cite(paper)}` : ''}`
+    const what = [title, caseName].filter(Boolean).join(' · ')
+    return `${day} ${plain(what)}${amount ? `, ${formatEur(amount)}` : ''}${paper ? ` ${cite(paper)}` : ''}`
   })
   const finding =
     due.length > 0
