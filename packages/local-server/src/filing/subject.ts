@@ -19,6 +19,7 @@ import { describePlace, folders, isPrivate, nameInHistory, projectIdOf } from '.
 import { refuseToHide } from '../folders/outOfSight'
 import { readInput } from '../http/input'
 import { Refusal } from '../http/refusal'
+import { renewReview } from '../tasks/reviews'
 import { backfillRoutes } from './backfill'
 import { fileDocument } from './fileDocument'
 import { columnsOf, editableField, followPaidMark, markLikeCopy, saveField } from './saveField'
@@ -106,6 +107,7 @@ export default {
           ])
           deriveDeadlines(session, markLikeCopy(session, moved))
           deriveCopies(session, document)
+          if (moved.caseId !== document.caseId) renewReview(session, moved)
         }
       })
       return c.json({ folder: describeFolder(session, folder), moved: moving.length, skipped })

@@ -333,10 +333,13 @@ it('asks for the project of a measurement until it has one', async () => {
   const { id } = await demoForm('Aufmaß')
   const [project] = await owner.get('/cases')
   const data = { project: 'Neubau', measure_date: '2026-03-02', positions: '2,5 m Wandpaneel' }
-  for (const [path, values] of [
-    ['', { caseId: project.id }],
-    ['/fields', { project: project.name }],
-  ] as const) {
+  const folders: { id: string; caseId: string }[] = await owner.get('/folders')
+  const folder = folders.find(({ caseId }) => caseId === project.id)!
+  for (const answer of [
+    (id: string) => owner.call('PATCH', `/documents/${id}`, { caseId: project.id }),
+    (id: string) => owner.call('PATCH', `/documents/${id}/fields`, { project: project.name }),
+    (id: string) => owner.call('POST', `/folders/${folder.id}/documents`, { documentIds: [id] }),
+  ]) {
     const { document } = (await member.call('POST', `/forms/${id}/submissions`, { data })).body
     const paper = `/documents/${document.id}`
     const questions = async () =>
@@ -345,7 +348,7 @@ it('asks for the project of a measurement until it has one', async () => {
         .map(({ detail }: Task) => detail)
     await owner.call('PATCH', paper, { title: 'Aufmaß Neubau' })
     expect(await questions()).toEqual([expect.stringContaining('Zu welchem Projekt')])
-    expect((await owner.call('PATCH', paper + path, values)).status).toBe(200)
+    expect((await answer(document.id)).status).toBe(200)
     expect(await questions()).toEqual([])
   }
 })
