@@ -1,5 +1,4 @@
 import { getSchema } from '@tiptap/core'
-import { ReplaceStep } from '@tiptap/pm/transform'
 import type { EditorProps } from '@tiptap/pm/view'
 import { Editor } from '@tiptap/vue-3'
 import { docPlainText, type RichTextNode } from '@vandrel/shared'
@@ -21,6 +20,7 @@ import { withTodo } from '../todos/todoLabels'
 import { noteExtensions } from './noteExtensions'
 import { missingIn } from './ownLines'
 import { readableContent } from './readableContent'
+import { stepsBetween } from './stepsBetween'
 import { changedTodoStates, todoStates, writeTaskItem } from './taskItems'
 import { NOTE_SAVE_DELAY_MS, useNoteSaver, type NoteChange } from './useNoteSaver'
 
@@ -121,19 +121,11 @@ export function useNoteText({
   function showContent(stored: unknown) {
     const readable = readableContent(stored, editor.schema)
     isWhole.value = readable.isWhole
-    const { doc } = editor.state
-    const next = editor.schema.nodeFromJSON(readable.content)
-    const start = doc.content.findDiffStart(next.content)
-    const end = doc.content.findDiffEnd(next.content)
-    if (start !== null && end) {
-      // Only what differs: the caret stays where it has been put. The ends may overlap in a repeated text.
-      const overlap = Math.max(0, start - Math.min(end.a, end.b))
-      // A step of its own: the transaction's `replace` makes a slice fit, and once put a whole page into a table's cell.
-      const step = new ReplaceStep(start, end.a + overlap, next.slice(start, end.b + overlap))
-      editor.view.dispatch(
-        editor.state.tr.step(step).setMeta('addToHistory', false).setMeta('preventUpdate', true),
-      )
-    }
+    const { doc, tr } = editor.state
+    // The transaction's `replace` makes a slice fit, and once put a whole page into a table's cell.
+    const steps = stepsBetween(doc, editor.schema.nodeFromJSON(readable.content))
+    for (const step of steps.reverse()) tr.step(step)
+    if (tr.docChanged) editor.view.dispatch(tr.setMeta('addToHistory', false).setMeta('preventUpdate', true))
     seenTodos = todoStates(editor.state.doc)
   }
 
