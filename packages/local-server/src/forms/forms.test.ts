@@ -542,20 +542,21 @@ it('is done with the last check once the same thing has had the next one of its 
   const checked = (pruefart: string, pruefdatum: string) =>
     note('Prüfprotokoll Elektro', { anlage: 'Keller', pruefart, pruefdatum, naechste_pruefung: SOON })
 
-  await serviced('Wärmepumpe', '2025-03-02', SOON)
-  for (const day of ['2025-03-02', '2025-03-03']) await serviced('Lüftung', day, SOON) // two of one name
-  await serviced('Lüftung', '2026-03-02')
-  await serviced('Wärmepumpe', '2026-03-02')
+  const [former, latest] = [addDays(todayIso(), -670), addDays(todayIso(), -305)]
+  await serviced('Wärmepumpe', former, SOON)
+  for (const day of [former, addDays(former, 1)]) await serviced('Lüftung', day, SOON) // two of one name
+  await serviced('Lüftung', latest)
+  await serviced('Wärmepumpe', latest)
   const started = {
     anlage_art: 'Wallbox',
     seriennummer: '4711',
-    ibn_datum: '2025-03-02',
+    ibn_datum: former,
     naechste_wartung: SOON,
   }
   await note('Inbetriebnahmeprotokoll', started)
-  await serviced('Wallbox', '2026-03-02')
-  await checked('E-Check', '2025-03-02')
-  await checked('Geräteprüfung (DIN VDE 0701-0702)', '2026-03-02')
+  await serviced('Wallbox', latest)
+  await checked('E-Check', former)
+  await checked('Geräteprüfung (DIN VDE 0701-0702)', latest)
   const open = await call('GET', '/deadlines')
   expect(open.map(({ title }: { title: string }) => title).toSorted()).toEqual([
     'Nächste Prüfung: Familie Huber, Keller',

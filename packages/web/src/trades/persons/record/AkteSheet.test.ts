@@ -48,10 +48,11 @@ it('enters nothing while a day can’t be read', async () => {
     form.dispatchEvent(new Event('submit', { cancelable: true }))
     await flushPromises()
   }
-  await submitWith('31.02.2027')
+  const year = new Date().getFullYear() + 1
+  await submitWith(`31.02.${year}`)
   expect(add).not.toHaveBeenCalled()
-  await submitWith('28.02.2027')
-  expect(add.mock.calls).toMatchObject([[{ id: 'r1' }, { kind: 'verordnung', validUntil: '2027-02-28' }]])
+  await submitWith(`28.02.${year}`)
+  expect(add.mock.calls).toMatchObject([[{ id: 'r1' }, { kind: 'verordnung', validUntil: `${year}-02-28` }]])
 })
 
 it.each([
