@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { demoPeople } from '@vandrel/local-server'
+import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { FilingZone, FolderNode } from '@vandrel/shared/wire/folders'
 import { holdFileOver } from '../testing/fileDrag'
 import { expect, test } from '../testing/fixtures'
@@ -139,7 +140,7 @@ test('who takes papers out of a closed folder is told who sees them now', async 
   const tree: FolderNode[] = await (await api.get('/api/folders')).json()
   const staff = tree.find(({ name }) => name === 'Personal')!
   const { items } = await (await api.get('/api/documents')).json()
-  const [{ id, title }] = items
+  const { id, title } = items.find(({ docType }: DocumentSummary) => docType === 'lieferschein')
   await api.post(`/api/folders/${staff.id}/documents`, { data: { documentIds: [id] } })
 
   await signIn('owner', `/ablage?folder=${staff.id}`)

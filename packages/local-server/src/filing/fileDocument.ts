@@ -109,7 +109,11 @@ function choosePlace(
   if (byZone) return { folder: byZone, by: 'zone', reason: `über die Ablagezone „${zone?.name}“` }
 
   const ofProject = document.caseId ? places.filter((one) => projectOf(one) === document.caseId) : []
-  const byProject = ofProject.find(takesType) ?? ofProject.find(({ caseId }) => caseId === document.caseId)
+  // The firm's bills stand together, with their project beside them: whoever books or advises reads them there.
+  const isBill = !!byType?.direction
+  const byProject =
+    ofProject.find(takesType) ??
+    ofProject.find(({ caseId }) => caseId === document.caseId && (!isBill || isClients))
   // What the firm keeps from its staff stays so in a project; in the file of a client it's the client's.
   const isConfidential = byType?.sensitive && !isClients
   if (byProject && !isConfidential) return { folder: byProject, by: 'project', reason: '' }

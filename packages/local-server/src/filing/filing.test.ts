@@ -322,6 +322,21 @@ it('takes a folder’s project back when a paper leaves it, moved or uploaded th
   expect((await owner.get(`/documents/${document.id}`)).case).toBeNull()
 })
 
+it('keeps a project’s bills among all bills, where whoever books them looks, and other papers with the project', async () => {
+  const caseId = (await owner.folder('Küche Hofer')).caseId!
+  const placeOf = async (text: string) => {
+    const form = new FormData()
+    form.append('caseId', caseId)
+    form.append('file', new File([text], 'scan.txt', { type: 'text/plain' }))
+    const { document } = (await owner.call('POST', '/documents', form)).body
+    const { folder, case: project } = await owner.whenRead(document.id)
+    return [folder?.name, project?.name]
+  }
+  const bill = 'Steinwerk Ost GmbH\nRechnung\nRechnungsnummer: S-41\nGesamtbetrag: 1.190,00 €'
+  expect(await placeOf(bill)).toEqual(['Rechnungen', 'Küche Hofer'])
+  expect(await placeOf('Steinwerk Ost GmbH\nLieferschein Nr. 88')).toEqual(['Küche Hofer', 'Küche Hofer'])
+})
+
 it('counts what a zone files below a project’s folder as the project’s', async () => {
   const { id: parentId } = await owner.folder('Küche Hofer')
   const { body: folder } = await owner.call('POST', '/folders', { name: 'Fotos Hofer', parentId })
