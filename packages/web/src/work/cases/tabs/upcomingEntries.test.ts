@@ -10,6 +10,7 @@ it.each([
   ['yesterday’s all-day event, which ends today', [entry('2026-03-11', '2026-03-12')], NOTHING],
   ['an overdue deadline', [entry('2026-03-09', undefined, true)], NOTHING],
   ['the last day of a fair', [entry('2026-03-10', '2026-03-13')], '1 Eintrag in den nächsten drei Monaten'],
+  ['a hearing in five months', [entry('2026-08-12T10:00')], NOTHING],
   [
     'a meeting this morning and a deadline today',
     [entry('2026-03-12T08:00', '2026-03-12T09:00'), entry('2026-03-12')],
