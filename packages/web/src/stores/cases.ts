@@ -75,8 +75,11 @@ export const useCasesStore = defineStore('cases', () => {
 
   const sorted = computed(() => sortCases(list.value))
   const active = computed(() => sorted.value.filter(({ status }) => status === 'active'))
-  /** Those that a document may be given. */
+  /** Those that a document may be given: a finished one's last bills are still to come. */
   const assignable = computed(() => sorted.value.filter(({ status }) => status !== 'archived'))
+  const assignableNames = computed(() => [
+    ...new Set(projectChoices(assignable.value).map(({ label }) => label)),
+  ])
 
   const listLoads = latest()
   let loadedAt = 0
@@ -233,6 +236,7 @@ export const useCasesStore = defineStore('cases', () => {
     sorted,
     active,
     assignable,
+    assignableNames,
     fetchList,
     fetchDetail,
     create,
