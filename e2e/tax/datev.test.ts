@@ -1,4 +1,4 @@
-import { addDays, todayIso } from '@vandrel/shared'
+import { addMonths, todayIso } from '@vandrel/shared'
 import { comeBack } from '../testing/comeBack'
 import { expect, test } from '../testing/fixtures'
 
@@ -54,35 +54,37 @@ test('shows a month’s bookings, and makes the batch once the adviser’s numbe
   expect((await download).suggestedFilename()).toBe('DATEV_2026-11.zip')
 })
 
-test('says where the next month is made that a bill came after its own month’s batch', async ({
+test('says where the next month is made what has come since its own month’s batch, and which month had none', async ({
   page,
   signIn,
   apiAs,
 }) => {
-  const period = addDays(`${todayIso().slice(0, 7)}-01`, -1).slice(0, 7)
-  const { bookings } = await (await (await apiAs()).get(`/api/datev/preview?month=${period}`)).json()
-  const batch = (day: string, count: number) => ({
-    ...{
-      id: day,
-      period,
-      periodLabel: 'Letzter Monat',
-      count,
-      total: 0,
-      createdVia: 'user',
-      fileName: 'a.csv',
-    },
-    createdAt: `${day}T09:05:00+01:00`,
-  })
-  const items = [batch('2026-12-27', bookings.length - 1), batch('2026-12-20', 0)]
+  const api = await apiAs()
+  const [last, first] = [1, 3].map((back) => addMonths(todayIso(), -back).slice(0, 7))
+  const batch = async (period: string, day: string, missing: number) => {
+    const { bookings } = await (await api.get(`/api/datev/preview?month=${period}`)).json()
+    const made = { period, periodLabel: period, total: 0, createdVia: 'user', fileName: 'a.csv' }
+    return { ...made, id: day, count: bookings.length - missing, createdAt: `${day}T09:05:00+01:00` }
+  }
+  const items = [
+    await batch(last!, '2026-12-27', 1),
+    await batch(last!, '2026-12-20', 2),
+    await batch(first!, '2026-12-01', 1),
+  ]
   await page.route('**/api/datev/exports', (route) => route.fulfill({ json: { items } }))
   await signIn('owner', '/einstellungen/steuerberater')
-  const late = page.getByText('Letzter Monat: 1 Beleg mehr als im Export vom 27.12.2026, 09:05 Uhr')
-  await expect(late).toBeVisible()
+  const missing = page.getByText('Fehlt noch beim Steuerberater').locator('..').getByRole('listitem')
+  const told = [
+    /: 1 Beleg mehr als im Export vom 27.12.2026, 09:05 Uhr$/,
+    /: \d+ Belege? ohne Export$/,
+    /: 1 Beleg mehr .* 01.12.2026/,
+  ]
+  await expect(missing).toHaveText(told)
 
   await page.getByLabel('Monat', { exact: true }).click()
   await page.getByRole('option').first().click() // this month, whose batch comes next
   await expect(page.getByText('Zuletzt exportiert')).toBeHidden()
-  await expect(late).toBeVisible()
+  await expect(missing).toHaveText(told)
 })
 
 test('keeps the hand-over to the adviser from members', async ({ page, signIn }) => {
