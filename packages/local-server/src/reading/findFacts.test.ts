@@ -41,7 +41,7 @@ it.each([
   [
     'the day of a credit note, not that of its bill',
     'gutschrift',
-    'Gutschriftsdatum: 07.01.2027\nZu unserer Rechnung RE-88123 vom 16.12.2026',
+    'Zu unserer Rechnung RE-88123 vom 16.12.2026\nGutschriftsdatum: 07.01.2027',
     { invoice_date: '2027-01-07' },
   ],
   [

@@ -12,6 +12,8 @@ const POSITION = /(?<!\p{L})(?!euro)\p{L}{4}/iu
 const NUMBER = /^[\s:.#-]*((?:[A-Z]{1,4} )?[\p{L}\w./-]*\d[\p{L}\w/-]*)/u
 /** „Bad Urach, den 2. Januar 2027“ */
 const PLACE_AND_DAY = /^\p{Lu}[\p{L}. -]+, (?:den )?\d{1,2}\.\s?(?:\d{1,2}\.|\p{L}{3,9}\.?)\s?\d{2,4}$/u
+/** Of a credit note, which mostly names the day of its bill, too. */
+const OWN_DAY = /\b(?:gutschrifts?-?datum|(?<!-)datum)\b|\bgutschrift\b((?!rechnung).)*?\bvom\b/i
 const FOREIGN = /\b(?:CHF|USD|GBP|DKK|SEK|NOK|PLN|CZK|HUF)\b/
 
 /** The firm that reads, by what its letterhead shows. */
@@ -32,7 +34,9 @@ export function findFacts(docType: string, lines: readonly TextLine[], own: OwnF
     const sum = sums?.[field.key as keyof InvoiceSums]
     const found = sum
       ? { value: asWritten(sum.amount), line: sum.line, confidence: LIKELY }
-      : (field.key === 'sender' && letterhead) || findFact(field, lines, own.name)
+      : (field.key === 'sender' && letterhead) ||
+        (docType === 'gutschrift' && field.key === 'invoice_date' && findByLabel(field, OWN_DAY, lines)) ||
+        findFact(field, lines, own.name)
     return found ? [{ key: field.key, label: field.label, type: field.type, ...found }] : []
   })
   const reckoned = reckonFacts(docType, lines, facts)
