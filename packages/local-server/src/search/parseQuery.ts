@@ -30,6 +30,8 @@ interface Known {
   today: string
   partyNames: readonly string[]
   caseNames: readonly string[]
+  /** A lone year is a word like others. */
+  isYearWord?: boolean
 }
 
 type Period = Pick<ParsedQuery, 'from' | 'to' | 'orCameThen'>
@@ -62,7 +64,7 @@ const NUMBER_FIELDS = [
 ]
 
 /** Reads type, sender, amounts, period, project and numbers out of a search, by simple rules. */
-export function parseQuery(query: string, { today, partyNames, caseNames }: Known): ParsedQuery {
+export function parseQuery(query: string, { today, partyNames, caseNames, isYearWord }: Known): ParsedQuery {
   let rest = query.replace(/\s+/g, ' ')
   /** Takes the first match that stands between blanks out of the words, if `read` makes something of it. */
   function take<Value>(
@@ -99,7 +101,8 @@ export function parseQuery(query: string, { today, partyNames, caseNames }: Know
     take(`(?:von )?${AMOUNT} ?(?:bis|-|–) ?${AMOUNT}(?<=€|euro|eur)`, amountsBetween)
   const minAmount = take(`(?:über|ueber|ab|mehr als|größer als|mindestens) ${AMOUNT}`, parseAmount)
   const maxAmount = take(`(?:unter|bis|weniger als|höchstens|maximal) ${AMOUNT}`, parseAmount)
-  const year = period ? undefined : take(`(?:jahr )?(${YEAR})`, (text) => wholeYear(Number(text), today))
+  const year =
+    period || isYearWord ? undefined : take(`(?:jahr )?(${YEAR})`, (text) => wholeYear(Number(text), today))
   const caseName = takeFirst(caseNames, (name) =>
     take(`(?:(?:projekt|baustelle) )?${literalPattern(name)}`, () => name),
   )

@@ -127,6 +127,13 @@ describe('in the demo firm', () => {
     )
   })
 
+  it('finds a paper by the year that it is about, where none of that year is meant', async () => {
+    const year = new Date().getFullYear() + 1
+    const { id } = await owner.upload(`Beitrag zur Hundehaftpflicht\nVersicherungsjahr ${year}`)
+    expect((await search(`Hundehaftpflicht ${year}`)).items.map(({ document }) => document.id)).toEqual([id])
+    expect((await search(`Hundehaftpflicht ${year - 1}`)).parsed).toHaveProperty('from')
+  })
+
   it('takes „G-118“ for one number, not for a letter with which half of all words begin', async () => {
     const titles = (await search('G-118')).items.map(({ document }) => document.title)
     expect(titles).toEqual(['Glas Mayr, Gutschrift Vitrine'])

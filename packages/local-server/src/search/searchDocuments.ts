@@ -25,12 +25,18 @@ export function searchDocuments(
   const corpus = isTrashWanted
     ? allDocumentsOf(session).filter((document) => !isPurged(session, document))
     : documentsOf(session)
-  const parsed = understand(session, query, corpus)
-  const candidates = corpus.filter(isWanted).filter(parsedFilter(session, parsed))
-
-  const typed = searchTerms(parsed.text)
-  const hits = rank(session, candidates, typed)
-  if (hits.length > 0) return { parsed, typed, terms: typed, hits }
+  const wanted = corpus.filter(isWanted)
+  const find = (isYearWord = false) => {
+    const parsed = understand(session, query, corpus, isYearWord)
+    const candidates = wanted.filter(parsedFilter(session, parsed))
+    const typed = searchTerms(parsed.text)
+    return { parsed, candidates, typed, terms: typed, hits: rank(session, candidates, typed) }
+  }
+  const asked = find()
+  // The premium for 2027 is billed in December.
+  const found = asked.hits.length === 0 && asked.typed.length > 0 ? find(true) : asked
+  if (found.hits.length > 0) return found
+  const { parsed, candidates, typed } = asked
   const terms = typed.map((term) => respell(session, candidates, term))
   return { parsed, typed, terms, hits: rank(session, candidates, terms) }
 }
@@ -49,7 +55,12 @@ export function bestPage(session: Session, document: StoredDocument, terms: read
   return { page: at + 1, text: pages[at] ?? '' }
 }
 
-function understand(session: Session, query: string, corpus: readonly StoredDocument[]): ParsedQuery {
+function understand(
+  session: Session,
+  query: string,
+  corpus: readonly StoredDocument[],
+  isYearWord = false,
+): ParsedQuery {
   const senderIds = new Set(corpus.map(({ senderId }) => senderId))
   return parseQuery(query, {
     today: todayIso(),
@@ -59,6 +70,7 @@ function understand(session: Session, query: string, corpus: readonly StoredDocu
     caseNames: cases(session)
       .list()
       .map(({ name }) => name),
+    isYearWord,
   })
 }
 
