@@ -52,7 +52,7 @@ export function takesPart(session: Session) {
   const lastName = typed(lastNameOf(name))
   /** Without "Herr" or "RA" it is as often a customer's: "Brand & Söhne". */
   const isLastNameAlone = (one: string) => one === lastName && one !== typed(name)
-  return ({ ownerId, attendees }: StoredEvent) =>
+  return ({ ownerId, attendees }: Pick<StoredEvent, 'ownerId' | 'attendees'>) =>
     ownerId === id ||
     attendees
       .join(',')

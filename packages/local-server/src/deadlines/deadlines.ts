@@ -149,9 +149,9 @@ const isLongPaid = ({ source, createdAt }: StoredDocument, kind: string, dueDate
 const hasRunOut = ({ kind, dueDate }: Pick<StoredDeadline, 'kind' | 'dueDate'>) =>
   kind === 'skonto' && dueDate < todayIso()
 
-/** A day that only stands in the office's calendar, such as the beginning of the holidays: nobody can miss it. */
+/** A day that only stands in the office's calendar, or in a form: of the beginning of the holidays nobody is late. */
 const hasJustPassed = ({ kind, dueDate, createdBy, caseId, documentId }: StoredDeadline) =>
-  kind === 'appointment' && dueDate < todayIso() && !createdBy && !caseId && !documentId
+  kind === 'appointment' && dueDate < todayIso() && (!!documentId || (!createdBy && !caseId))
 
 const DEBITED = 'Wird abgebucht'
 

@@ -9,14 +9,16 @@ import {
   type FormTemplate,
   type FormValues,
 } from '@vandrel/shared'
+import { takesPart } from '../calendar/events'
 import { cases, type StoredCase } from '../cases/cases'
 import { wholeFirm, type Session } from '../core/session'
 import { deadlines, leadsToDeadline, soonestFirst, type StoredDeadline } from '../deadlines/deadlines'
-import { addOwnDeadline } from '../deadlines/reminders'
+import { addOwnDeadline, tellOfDeadline } from '../deadlines/reminders'
 import { documents, type StoredDocument } from '../documents/documents'
 import { activeFact } from '../documents/facts'
 import { projectNamed } from '../filing/saveField'
 import type { Input } from '../http/input'
+import { sessionsIn } from '../people/colleagues'
 
 /** A garage keeps a project for each car, a haulier for each order, a broker for each client, a school for each group. */
 const PROJECT_KEYS = ['project', 'projekt', 'objekt', 'subject', 'kennzeichen', 'auftrag', 'kunde', 'gruppe']
@@ -65,10 +67,16 @@ export const ownDay = ({ fields }: FormTemplate, values: FormValues) =>
     .map(({ key }) => String(values[key] ?? ''))
     .find((day) => day && day <= todayIso())
 
-/** Days on which somebody has to come back to what the form says; a row may name one, too. */
-const COMES_BACK =
-  /^(?:erinner|garantie|dienstausweis|nachbesser|beseitig|nächste (?:prüfung|wartung|aktualisierung|begehung))/i
+/** These tell what is, and leave nothing to do. */
+const NO_TASK = ['datum', 'tag', 'zum', 'gueltig_bis']
 
+/** On the day itself, “Erste-Hilfe-Kurs am” has been, and this is still to come. */
+const STILL_TODAY = /^(?:erinner|nächste|gewünscht)|\bbis\b|geplant/i
+
+/** Nobody has to tick off that a car was picked up. */
+const IS_APPOINTMENT = /gewünscht|geplant|besprechung/i
+
+/** Reminds of each day to come that a form asks for besides its own; a row may name one, too. */
 export function noteReminders(
   session: Session,
   paper: StoredDocument,
@@ -77,33 +85,55 @@ export function noteReminders(
 ) {
   const thing = values.anlage ?? values.geraet ?? values.mitarbeiter
   const first = fields.find(({ key, type }) => type === 'text' && values[key])
-  const named = new Set([first ? values[first.key] : paper.title, thing ?? values.anlage_art])
+  const named = new Set([first ? values[first.key] : paper.title, thing ?? values.anlage_art ?? values.wer])
   const about = [...named].filter(Boolean).join(', ')
-  for (const { key, label, type, columns = [] } of fields) {
-    if (type === 'rows') for (const row of asRows(values[key])) noteReminders(session, paper, columns, row)
+  for (const { key, columns = [] } of fields)
+    for (const row of asRows(values[key])) noteReminders(session, paper, columns, row)
+
+  const days = fields.filter(({ type }) => type === 'date')
+  const others = days.filter(({ required }, at) => !required || at > 0)
+  for (const { key, label } of others) {
+    if (NO_TASK.includes(key) || leadsToDeadline({ key })) continue
+    const isOfMeeting = label === 'Bis'
+    const title = `${isOfMeeting ? paper.title : label}: ${about}`.slice(0, 200)
+    // What is put into service is never the former one.
+    if (thing || isOfMeeting || (/^nächste/i.test(label) && !values.anlage_art))
+      settleLast(session, paper, title, isOfMeeting)
     const dueDate = String(values[key] ?? '')
-    if (type !== 'date' || !COMES_BACK.test(label) || leadsToDeadline({ key })) continue
-    const title = `${label}: ${about}`.slice(0, 200)
-    if (thing || /^nächste/i.test(label)) settleLast(session, paper, title)
-    if (dueDate < todayIso()) continue
-    addOwnDeadline(session, { kind: 'reminder', title, dueDate, documentId: paper.id, caseId: paper.caseId })
+    if (dueDate < todayIso() || (dueDate === todayIso() && !STILL_TODAY.test(label))) continue
+    const kind = IS_APPOINTMENT.test(label) ? 'appointment' : 'reminder'
+    const colleague = colleagueNamed(session, paper, values.wer)
+    const details = { kind, title, dueDate, documentId: paper.id, caseId: paper.caseId } as const
+    const deadline = addOwnDeadline(colleague ?? session, details)
+    if (colleague)
+      tellOfDeadline(session, deadline, `${session.account.name} gibt Dir eine Frist`, [
+        { person: colleague },
+      ])
   }
 }
+
+/** Who has to see to a point of a meeting, if that is a colleague who can read its protocol. */
+const colleagueNamed = (session: Session, { id }: StoredDocument, name: unknown = '') =>
+  sessionsIn(session)
+    .filter(({ account }) => account.id !== session.account.id)
+    .filter((colleague) => takesPart(colleague)({ ownerId: '', attendees: [String(name)] }))
+    .find((colleague) => documents(colleague).get(id))
 
 /** Two devices may share a name, and each kind of check has its own turn. */
 const TELL_APART = ['seriennummer', 'pruefart', 'art']
 
 /**
  * What the last paper about the same thing asked for has been done by this one, once half of the time is over: ten boilers
- * of one name, each seen on another day, have ten turns.
+ * of one name, each seen on another day, have ten turns. A meeting goes through the open points of the last one.
  */
-function settleLast(session: Session, paper: StoredDocument, title: string) {
+function settleLast(session: Session, paper: StoredDocument, title: string, isOfMeeting: boolean) {
   const firm = wholeFirm(session)
   const day = paper.documentDate!
   const wordingOf = ({ facts }: StoredDocument, key: string) => activeFact(facts, [key])?.valueText
-  const isDone = ({ status, documentId, dueDate }: StoredDeadline) => {
+  const isDone = ({ status, documentId, dueDate, caseId }: StoredDeadline) => {
     const last = documents(firm).get(documentId)
     if (status !== 'open' || !last?.documentDate) return false
+    if (isOfMeeting) return last.id !== paper.id && !!caseId && caseId === paper.caseId
     const isOther = (key: string) =>
       new Set([last, paper].flatMap((one) => wordingOf(one, key) ?? [])).size > 1 // one may leave it out
     return daysBetween(last.documentDate, day) > daysBetween(day, dueDate) && !TELL_APART.some(isOther)
