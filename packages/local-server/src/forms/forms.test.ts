@@ -495,6 +495,93 @@ it.each<[pack: PackId, form: string, folder: string, answers: FormValues, remind
   },
 )
 
+it.each<[pack: PackId, form: string, answers: FormValues, title: string, detail: string]>([
+  [
+    'pflege',
+    'Schichtübergabe Pflege',
+    { klient: 'KLI-0002', offen: 'Arzt anrufen' },
+    'Für die nächste Schicht: KLI-0002',
+    'Arzt anrufen · Jonas',
+  ],
+  ['pflege', 'Schichtübergabe Pflege', { klient: 'KLI-0002', offen: 'Keine offenen Aufgaben.' }, '', ''],
+  [
+    'gebaeudereinigung',
+    'Begehungsprotokoll',
+    { objekt: 'Rathaus', bereiche: [{ note: 'mangelhaft' }] },
+    'Klären: Rathaus',
+    'mangelhaft',
+  ],
+  [
+    'apotheke',
+    'Chargenrückruf bearbeiten',
+    { artikel: 'Ibu 400', erledigt: false },
+    'Charge aussondern: Ibu 400',
+    'Jonas',
+  ],
+  ['apotheke', 'Chargenrückruf bearbeiten', { artikel: 'Ibu 400', erledigt: true }, '', ''],
+])(
+  'leaves on Heute what %s, „%s“, asks others to do, if anything (%#)',
+  async (pack, name, answers, title, detail) => {
+    const token = await server.openFirm('Probe', `${randomUUID()}@${pack}.example`, pack)
+    const call = async (method: string, path: string, body?: unknown) =>
+      (await server.call(method, path, body, token)).body
+    const { id, schema } = (await call('GET', '/forms')).find((form: FormRecord) => form.name === name)
+    const data = normalizeFormValues(schema, { ...answersTo(schema), ...answers, mitarbeiter: 'Jonas' })
+    const { document } = await call('POST', `/forms/${id}/submissions`, { data })
+    const { needsYou } = await call('GET', '/today')
+    expect(needsYou.filter((task: Task) => task.document?.id === document.id)).toMatchObject(
+      title ? [{ title, detail }] : [],
+    )
+  },
+)
+
+it('leaves an order to whoever has approved it, and to nobody if it is refused', async () => {
+  const admin = await archiveOf(server, 'admin')
+  const { id } = await demoForm('Materialbestellung')
+  const tasksAfter = async (actionId: string) => {
+    const data = { project: 'Neubau', besteller: 'Jonas Brand', positionen: '2 Platten' }
+    const { document } = (await member.call('POST', `/forms/${id}/submissions`, { data })).body
+    const open = async ({ get }: Archive): Promise<Task[]> =>
+      (await get('/tasks')).filter((task: Task) => task.document?.id === document.id)
+    const [request, ...others] = await open(admin)
+    expect([request, others]).toMatchObject([
+      { kind: 'approve', detail: 'Freigabe Bauleitung · 2 Platten · Jonas Brand' },
+      [],
+    ])
+    await admin.call('POST', `/tasks/${request!.id}/action`, { actionId })
+    return (await Promise.all([admin, owner, member].map(open))).map((all) => all.map(({ title }) => title))
+  }
+  expect(await tasksAfter('approve')).toEqual([['Bestellen: Neubau'], [], []])
+  expect(await tasksAfter('reject')).toEqual([[], [], []])
+})
+
+it('reminds of the points of a meeting until the next one, and of that', async () => {
+  const schema = PACKS.architektur.forms.find(({ title }) => title === 'Baubesprechungsprotokoll')!
+  const { id } = await create(schema)
+  const [{ id: caseId }] = await owner.get('/cases')
+  const hold = async (meeting_date: string, bis: string, next_date: string) => {
+    const punkte = [{ thema: 'Geländer', wer: 'Jonas', bis }]
+    const data = { project: 'Villa', participants: 'Alle', meeting_date, punkte, next_date }
+    expect((await owner.call('POST', `/forms/${id}/submissions`, { caseId, data })).status).toBe(201)
+  }
+  await hold(addDays(todayIso(), -7), SOON, todayIso())
+  await hold(todayIso(), addDays(SOON, 1), SOON)
+  const open = (await owner.get('/deadlines')).filter(({ title }: { title: string }) =>
+    /Geländer|Besprechung/.test(title),
+  )
+  expect(open).toMatchObject([
+    { title: 'Nächste Besprechung: Villa', dueDate: SOON, owner: { name: 'Miriam Kessler' } },
+    {
+      title: 'Baubesprechungsprotokoll: Geländer, Jonas',
+      dueDate: addDays(SOON, 1),
+      owner: { name: 'Jonas Brand' },
+    },
+  ])
+  expect((await member.get('/notifications')).items).toContainEqual(
+    expect.objectContaining({ title: 'Miriam Kessler gibt Dir eine Frist' }),
+  )
+})
+
 it('reminds of the day on which a guard’s pass ends', async () => {
   const token = await server.openFirm('Wache', 'guard@sicherheit.example', 'sicherheitsdienst')
   const call = async (method: string, path: string, body?: unknown) =>
@@ -555,6 +642,12 @@ it('is done with the last check once the same thing has had the next one of its 
   }
   await note('Inbetriebnahmeprotokoll', started)
   await serviced('Wallbox', latest)
+  for (const ibn_datum of [former, latest])
+    // two heat pumps, and the plates of neither could be read
+    await note('Inbetriebnahmeprotokoll', {
+      ...{ anlage_art: 'Wärmepumpe', seriennummer: '', ibn_datum },
+      naechste_wartung: SOON,
+    })
   await checked('E-Check', former)
   await checked('Geräteprüfung (DIN VDE 0701-0702)', latest)
   const open = await call('GET', '/deadlines')
@@ -562,6 +655,8 @@ it('is done with the last check once the same thing has had the next one of its 
     'Nächste Prüfung: Familie Huber, Keller',
     'Nächste Prüfung: Familie Huber, Keller',
     'Nächste Wartung: Familie Huber, Lüftung',
+    'Nächste Wartung: Familie Huber, Wärmepumpe',
+    'Nächste Wartung: Familie Huber, Wärmepumpe',
   ])
 })
 

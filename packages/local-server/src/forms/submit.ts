@@ -9,7 +9,6 @@ import {
   EQUIPMENT_INSPECTION_FORM,
   EXTRA_WORK_FORM,
   federalStateName,
-  MANDATE_INTAKE_FORM,
   MEASUREMENT_FORM,
   normalizeFormValues,
   todayIso,
@@ -44,10 +43,11 @@ import { firstAtHand } from '../people/standIns'
 import { notePharmacyForm } from '../pharmacy/logs'
 import { requestApproval } from '../tasks/approvals'
 import { askForReview, WHICH_PROJECT } from '../tasks/reviews'
-import { addTask } from '../tasks/tasks'
+import { addTask, type StoredTask } from '../tasks/tasks'
 import { startMatching } from '../workflows/runs'
 import { folderOf, isUsableSchema, submissions, type StoredForm, type StoredSubmission } from './forms'
 import { noteReminders, ownDay, projectOf } from './formSubject'
+import { nextStepOf } from './nextSteps'
 import { factsOf } from './submissionFacts'
 import { paperOf } from './submissionPaper'
 import { tellColleagues } from './tellColleagues'
@@ -119,20 +119,15 @@ export async function takeSubmission(
       notePharmacyForm(firm, schema.title, values, document.id)
     }
     tellColleagues(session, document, schema.title, values)
-    // Known to the form alone, they stand in no deadline book yet.
-    if (schema.title === MANDATE_INTAKE_FORM.title && values.fristen)
-      addTask(firm, {
-        kind: 'custom',
-        documentId: document.id,
-        title: `Fristen eintragen: ${values.mandant}`,
-        detail: String(values.fristen),
-      })
+    const nextStep = nextStepOf(schema, values)
+    const taskTitle = schema.approval ? askForApproval(session, form, document, isGuest, nextStep) : null
+    if (nextStep && !taskTitle) addTask(firm, { ...nextStep, kind: 'custom', documentId: document.id })
     const submission = submissions(firm).add({
       formId: form.id,
       clientId,
       userId,
       documentId: document.id,
-      taskTitle: schema.approval ? askForApproval(session, form, document, isGuest) : null,
+      taskTitle,
       createdAt: document.createdAt,
     })
     if (isGuest) noteCitizenRequest(firm, schema.title, values, submission.id)
@@ -206,6 +201,7 @@ function askForApproval(
   { schema }: StoredForm,
   document: StoredDocument,
   isGuest: boolean,
+  nextStep: StoredTask['nextStep'],
 ) {
   const role = schema.approval?.role === 'manager' ? 'admin' : schema.approval?.role
   const authorId = isGuest ? null : session.account.id
@@ -218,9 +214,13 @@ function askForApproval(
   const title = isGuest ? `${schema.title} (Web-Formular)` : `${schema.title} von ${session.account.name}`
   const request = {
     title,
-    detail: schema.title === VACATION_REQUEST_FORM.title ? COUNTS_LATER : (schema.approval?.label ?? ''),
+    detail:
+      schema.title === VACATION_REQUEST_FORM.title
+        ? COUNTS_LATER
+        : [schema.approval?.label, nextStep?.detail].filter(Boolean).join(' · '),
     documentId: document.id,
     assigneeId,
+    nextStep,
   }
   if (!isGuest) return requestApproval(session, request).title
   const task = addTask(wholeFirm(session), { ...request, kind: 'approve' })

@@ -12,9 +12,7 @@ import type { StoredDocument } from '../documents/documents'
 import { notify } from '../notifications/notifications'
 import { colleaguesOf } from '../people/colleagues'
 import { carersOf } from '../persons/carers'
-
-/** What a check found, and somebody has to repair. */
-const FAILED_CHECK = /^(?:Mängel – offen|(?:Mangel – )?gesperrt|Anlage außer Betrieb)$/i
+import { failureIn } from './nextSteps'
 
 /** The paper alone changes no child's days of absence; those that parents report by their link stand there at once. */
 const ABSENT_LATER = 'Als Fehlzeit zählt es erst mit dem Eintrag in der Akte'
@@ -39,9 +37,10 @@ function newsIn(formTitle: string, values: FormValues): { body?: string; childGr
       return values.abweichung === true ? { body: `${joined('bereich')} außerhalb des Sollbereichs` } : null
   }
   const isUrgent = /^(?:notfall|dringend)/i.test(String(values.dringlichkeit ?? ''))
-  const hasFailed = FAILED_CHECK.test(String(values.ergebnis ?? ''))
-  if (!isUrgent && !hasFailed) return null
-  return { body: joined('dringlichkeit', 'ergebnis', 'project', 'anlage', 'geraet') }
+  const failure = failureIn(values)
+  if (!isUrgent && !failure) return null
+  const what = joined('dringlichkeit', 'project', 'objekt', 'anlage', 'geraet', 'schluessel')
+  return { body: [failure, what].filter(Boolean).join(' · ') }
 }
 
 /** Whoever may not see the paper doesn't see this either. Of a stranger's form its publisher hears anyway. */

@@ -11,7 +11,7 @@ import { addTask, type StoredTask } from './tasks'
 
 type Request = Pick<
   StoredTask,
-  'title' | 'documentId' | 'assigneeId' | 'groupId' | 'requestedBy' | 'goesOnAt'
+  'title' | 'documentId' | 'assigneeId' | 'groupId' | 'requestedBy' | 'goesOnAt' | 'nextStep'
 >
 
 const hrefOf = ({ documentId }: Request) => (documentId ? `/dokument/${documentId}` : '/heute')
@@ -79,9 +79,9 @@ export function isToDecideAnew(asked: StoredTask[], { amountGross, history }: St
   return hasNewFile || (decidedAmount !== undefined && decidedAmount !== amountGross)
 }
 
-/** Notes the decision at the document, and tells the one who asked. */
+/** Notes the decision at the document, tells the one who asked, and leaves what follows to whoever has approved. */
 export function reportDecision(session: Session, task: StoredTask) {
-  const { documentId, requestedBy, status, title, detail } = task
+  const { documentId, requestedBy, status, title, detail, nextStep } = task
   if (status === 'snoozed') return
   const isApproved = status === 'approved'
   if (documentId)
@@ -89,6 +89,8 @@ export function reportDecision(session: Session, task: StoredTask) {
       `approval.${status}`,
       isApproved ? 'Freigegeben' : 'Freigabe abgelehnt',
     ])
+  if (isApproved && nextStep)
+    addTask(session, { ...nextStep, kind: 'custom', documentId, assigneeId: session.account.id })
   const heading = `${session.account.name} hat ${isApproved ? 'freigegeben' : 'abgelehnt'}`
   const body = isApproved && detail === COUNTS_LATER ? `${title} · ${COUNTS_LATER}` : title
   const href = task.goesOnAt ?? hrefOf(task)

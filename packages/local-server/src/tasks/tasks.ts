@@ -30,6 +30,8 @@ export interface StoredTask
   requestedBy?: string
   /** Where whoever asked for the approval goes on once it is given; missing: at the paper. */
   goesOnAt?: string
+  /** What whoever approves it has to do, or to see to, from then on. */
+  nextStep?: Pick<StoredTask, 'title' | 'detail'>
   /** The group that is asked for an approval in place of one person. */
   groupId?: string
   /** When the one who gave it last asked after it, and how long after its due day it is escalated. */
