@@ -94,7 +94,7 @@ export default defineConfig({
             // Most screens use the archive, the projects and the firm's people; the chat can do without them at first.
             {
               name: 'common',
-              test: /packages\/web\/src\/(?!stores\/((documents|folders|uploads|tasks)\/|cases\.ts)|api\/tables\/membersApi\.ts)/,
+              test: /packages\/web\/src\/(?!stores\/((documents|folders|uploads|tasks)\/|cases\.ts)|(api\/tables\/membersApi|work\/presence\/guest\w+)\.ts)/,
               minShareCount: 16,
               priority: 3,
             },

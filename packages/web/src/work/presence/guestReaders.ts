@@ -1,21 +1,10 @@
 import type { FolderRights } from '@vandrel/shared/wire/folders'
 import { computed, watch } from 'vue'
 import { folderRightsApi } from '@/api/tables/folderRightsApi'
-import { membersApi } from '@/api/tables/membersApi'
 import { useAsyncLoad } from '@/design/states/useAsyncLoad'
 import { useAuthStore } from '@/stores/auth'
 import { useFoldersStore } from '@/stores/folders'
-
-/** By name: guests see no other folders. */
-export const letIn = ({ effective, people, project }: FolderRights) =>
-  (effective === 'members' ? (project?.members ?? []) : people).map(({ userId }) => userId)
-
-/** The guests among them: customers, or the tax adviser. */
-export async function guestsAmong(userIds: readonly string[], signal?: AbortSignal): Promise<string[]> {
-  if (userIds.length === 0) return []
-  const { items } = await membersApi.members(signal)
-  return items.flatMap(({ role, userId, name }) => (role === 'guest' && userIds.includes(userId) ? name : []))
-}
+import { guestReadersText, guestsAmong, letIn } from './guests'
 
 type OneOrMore<T> = T | readonly T[] | null | undefined
 
@@ -35,7 +24,7 @@ export function useGuestReaders(folder: () => OneOrMore<FolderRights | string>) 
     },
     { key: folder },
   )
-  return computed(() => (guests.value?.length ? `Gäste lesen mit: ${guests.value.join(', ')}.` : ''))
+  return computed(() => guestReadersText(guests.value))
 }
 
 /** The same for what belongs to a project without being a paper. */

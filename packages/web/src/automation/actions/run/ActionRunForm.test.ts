@@ -15,7 +15,7 @@ vi.mock('@/pendro/voice/useVoiceInput', async (original) => ({
 
 it('writes what is heard at a second try into the field that it was said for', async () => {
   const inputs = ['ort', 'mangel'].map((key) => ({ key, label: key, kind: 'voice' }))
-  const action = { id: 'rapport', inputs, prompt: '' } as unknown as ActionDetail
+  const action = { id: 'rapport', inputs, produces: [], prompt: '' } as unknown as ActionDetail
   const wrapper = mount(ActionRunForm, {
     props: { action },
     global: { plugins: [createPinia(), iconPlugin] },

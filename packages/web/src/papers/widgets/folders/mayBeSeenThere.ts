@@ -1,3 +1,4 @@
+import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { FolderNode, FolderRights } from '@vandrel/shared/wire/folders'
 import { isApiErrorInSession } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
@@ -6,7 +7,7 @@ import { ignoring } from '@/platform/failures'
 import { whileInView } from '@/platform/whileInView'
 import { useConfirm } from '@/stores/confirm'
 import type { FormerPlaces } from '@/stores/folders'
-import { guestsAmong, letIn } from '@/work/presence/guestReaders'
+import { guestsAmong, letIn } from '@/work/presence/guests'
 import { describeFolderAccess, folderAccessLabels } from './folderAccess'
 
 const OTHERS_SEE = 'Dort sehen es andere'
@@ -61,7 +62,15 @@ export async function newAudienceText(former: FormerPlaces, folderId: string): P
   const before = known.flatMap((now) => now ?? [])
   const isNews = before.some((now) => isOpened(now, there))
   const others = isNews ? ` ${OTHERS_SEE}: ${describeFolderAccess(there)}.` : ''
-  return others + (await newGuestsText(before, there, signal))
+  const layNowhere = Object.values(former).includes(null)
+  return others + (await newGuestsText(layNowhere ? [] : before, there, signal))
+}
+
+/** A new paper lies in its project, or beside others of its kind, where the project's guests don't read it. */
+export async function guestsOfNewPaper({ folder }: Pick<DocumentDetail, 'folder'>, signal?: AbortSignal) {
+  const there =
+    folder && (await folderRightsApi.folder(folder.id, signal).catch(ignoring(isApiErrorInSession)))
+  return there?.project ? newGuestsText([], there, signal) : ''
 }
 
 /** With another project, a paper may have left the folder where it lay. */

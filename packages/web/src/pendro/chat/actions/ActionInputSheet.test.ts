@@ -27,7 +27,7 @@ async function ask(inputs: ActionInput[], answers: SampleAnswers = {}) {
   answers[RUN] ??= FILLED
   const open = ref(true)
   const onRun = vi.fn()
-  const action = { id: 'a', title: 'Bericht', inputs } as unknown as LibraryAction
+  const action = { id: 'a', title: 'Bericht', inputs, produces: [] } as unknown as LibraryAction
   const openCamera = vi.fn(async (_most: number) => [photo('eins.jpg'), photo('zwei.jpg')])
   const scene = await mountInChat(
     () => () =>
