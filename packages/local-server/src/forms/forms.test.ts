@@ -180,7 +180,8 @@ it.each<[schema: FormTemplate, answers: FormValues, told: string[]]>([
   [electricalCheck, { ergebnis: 'Mängel – offen' }, ['admin']],
   [electricalCheck, { ergebnis: 'Mängel – behoben' }, []],
   [temperatureLog, { bereich: 'Arzneimittelkühlschrank', abweichung: true }, ['admin']],
-  [temperatureLog, { bereich: 'Offizin', abweichung: false }, []],
+  [temperatureLog, { bereich: 'Lager', abweichung: false, t_min: 18, t_max: 31 }, ['admin']],
+  [temperatureLog, { bereich: 'Offizin', abweichung: false, t_min: 18, t_max: 22 }, []],
 ])(
   'tells all of a sick child, and the office of urgent damage, a failed check or a warm fridge (%#)',
   async (schema, answers, told) => {
@@ -196,7 +197,7 @@ it.each<[schema: FormTemplate, answers: FormValues, told: string[]]>([
     for (const person of ['admin', 'member', 'guest'] as const) {
       const { items } = await (await archiveOf(server, person)).get('/notifications')
       const [news] = Object.values(answers)
-      const heard = items.filter(({ body }: { body?: string }) => body?.startsWith(String(news)))
+      const heard = items.filter(({ body }: { body?: string }) => body?.includes(String(news)))
       const wanted = told.includes(person) ? titles : []
       expect([person, heard.map(({ title }: { title: string }) => title).sort()]).toEqual([
         person,

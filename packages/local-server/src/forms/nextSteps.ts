@@ -15,6 +15,8 @@ import {
   type FormTemplate,
   type FormValues,
 } from '@vandrel/shared'
+import { deviates } from '../pharmacy/coldChain'
+import { readingIn, TEMPERATURE_LOG } from '../pharmacy/logs'
 import type { StoredTask } from '../tasks/tasks'
 import { answerText } from './submissionPaper'
 
@@ -35,6 +37,7 @@ const NEXT_STEPS = new Map<string, [step: string, key: string]>([
   ['Mängelmeldung', ['Schaden beheben', 'defect']],
   ['Schadenmeldung (Kunde)', ['Dem Versicherer melden', 'hergang']],
   [CANCELLATION_LOG_FORM.title, ['Bestätigung nachhalten', 'bestaetigung']],
+  ['Schadenanzeige Fracht', ['Schaden schriftlich anzeigen', 'beschreibung']],
   ['Schichtübergabe Pflege', [FOR_NEXT_SHIFT, 'offen']],
   ['Schichtbericht', [FOR_NEXT_SHIFT, 'uebergabe']],
   ['Leistungsphase abschließen', ['Honorar abrechnen', 'leistungsphase']],
@@ -52,14 +55,17 @@ const NOTHING =
 const FAILED =
   /^(?:mängel – offen|(?:mangel – )?gesperrt|anlage außer betrieb|nachbessern|mangelhaft|verlust|vorfall)$/i
 
-export const failureIn = (values: FormValues) =>
-  [values, ...Object.values(values).flatMap(asRows)]
+export function failureIn(formTitle: string, values: FormValues) {
+  if (formTitle === TEMPERATURE_LOG)
+    return deviates(readingIn(values)) ? 'Außerhalb des Sollbereichs' : undefined
+  return [values, ...Object.values(values).flatMap(asRows)]
     .flatMap((answers) => Object.values(answers))
     .find((answer): answer is string => typeof answer === 'string' && FAILED.test(answer))
+}
 
 function openWork({ title, fields }: FormTemplate, values: FormValues): [step: string, why: string] | null {
   const [step, wanted] = NEXT_STEPS.get(title) ?? []
-  const failure = failureIn(values)
+  const failure = failureIn(title, values)
   const remark = fields.find(({ key, type }) => type === 'textarea' && values[key])
   if (!step)
     return failure ? ['Klären', [failure, remark && values[remark.key]].filter(Boolean).join(' · ')] : null
@@ -75,7 +81,7 @@ export function nextStepOf(schema: FormTemplate, values: FormValues): StoredTask
   if (!step) return undefined
   const person = String(values.mitarbeiter ?? values.besteller ?? '')
   const subject = schema.fields.find(({ key, type }) => type === 'text' && values[key])
-  const about = subject ? String(values[subject.key]) : person || schema.title
+  const about = String(subject ? values[subject.key] : (values.bereich ?? (person || schema.title)))
   return {
     title: `${step}: ${about}`.slice(0, 200),
     detail: [clipText(why ?? '', 300), about !== person && person].filter(Boolean).join(' · '),

@@ -33,13 +33,11 @@ function newsIn(formTitle: string, values: FormValues): { body?: string; childGr
       return { body: joined('mandant', 'fristen') }
     case CHILD_SICK_NOTE_FORM.title:
       return { body: `${joined('gruppe')} · ${ABSENT_LATER}`, childGroup: joined('gruppe') }
-    case 'Temperaturprotokoll':
-      return values.abweichung === true ? { body: `${joined('bereich')} außerhalb des Sollbereichs` } : null
   }
   const isUrgent = /^(?:notfall|dringend)/i.test(String(values.dringlichkeit ?? ''))
-  const failure = failureIn(values)
+  const failure = failureIn(formTitle, values)
   if (!isUrgent && !failure) return null
-  const what = joined('dringlichkeit', 'project', 'objekt', 'anlage', 'geraet', 'schluessel')
+  const what = joined('dringlichkeit', 'bereich', 'project', 'objekt', 'anlage', 'geraet', 'schluessel')
   return { body: [failure, what].filter(Boolean).join(' · ') }
 }
 

@@ -14,8 +14,14 @@ const RANGES: Partial<Record<string, typeof COLD>> = {
 }
 
 /** Thermometers show the highest value first: either may stand in the other's field. */
-const isOutside = ({ tMin, tMax }: Reading, { min, max }: typeof COLD) =>
+const isOutside = ({ tMin, tMax }: Pick<Reading, 'tMin' | 'tMax'>, { min, max }: typeof COLD) =>
   [tMin, tMax].some((value) => value !== null && (value < min || value > max))
+
+/** The box for it is easily forgotten. */
+export function deviates(reading: Omit<Reading, 'id' | 'documentId'>) {
+  const range = RANGES[reading.area]
+  return reading.marked || (!!range && isOutside(reading, range))
+}
 
 /** The days on which a pharmacy is open, from Monday to Saturday. */
 export function openDays(firm: Firm, from: string, to: string) {
@@ -35,21 +41,18 @@ export function checkColdChain(session: Session, from: string, to: string): Cold
 
   const areas = names.map((bereich): ColdChainArea => {
     const own = inPeriod.filter(({ area }) => area === bereich).sort((a, b) => a.date.localeCompare(b.date))
-    const soll = RANGES[bereich] ?? null
     return {
       bereich,
-      soll,
+      soll: RANGES[bereich] ?? null,
       readings: own.length,
-      deviations: own
-        .filter((reading) => reading.marked || (soll && isOutside(reading, soll)))
-        .map(({ date, tMin, tMax, marked, handled, documentId }) => ({
-          date,
-          tMin,
-          tMax,
-          marked,
-          handled,
-          documentId,
-        })),
+      deviations: own.filter(deviates).map(({ date, tMin, tMax, marked, handled, documentId }) => ({
+        date,
+        tMin,
+        tMax,
+        marked,
+        handled,
+        documentId,
+      })),
       missingDays: workdays.filter((day) => !own.some(({ date }) => date === day)),
     }
   })

@@ -2,6 +2,8 @@ import { parseLooseAmount, type FormValues } from '@vandrel/shared'
 import { firmTable, staff, wholeFirm, type Firm } from '../core/session'
 import { counts, documents } from '../documents/documents'
 
+export const TEMPERATURE_LOG = 'Temperaturprotokoll'
+
 /** A temperature that somebody read and wrote into the form for it. */
 export interface Reading {
   id: string
@@ -34,19 +36,18 @@ export function holds(firm: Firm, { documentId }: Pick<RecallCase, 'documentId'>
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
 
+export const readingIn = (values: FormValues): Omit<Reading, 'id' | 'documentId'> => ({
+  area: textOf(values.bereich),
+  date: textOf(values.datum),
+  tMin: parseLooseAmount(values.t_min),
+  tMax: parseLooseAmount(values.t_max),
+  marked: values.abweichung === true,
+  handled: textOf(values.massnahme) !== '',
+})
+
 /** Keeps what the checks need of the pharmacy's two log forms. */
 export function notePharmacyForm(firm: Firm, title: string, values: FormValues, documentId: string | null) {
-  if (title === 'Temperaturprotokoll') {
-    readings(firm).add({
-      area: textOf(values.bereich),
-      date: textOf(values.datum),
-      tMin: parseLooseAmount(values.t_min),
-      tMax: parseLooseAmount(values.t_max),
-      marked: values.abweichung === true,
-      handled: textOf(values.massnahme) !== '',
-      documentId,
-    })
-  }
+  if (title === TEMPERATURE_LOG) readings(firm).add({ ...readingIn(values), documentId })
   if (title === 'Chargenrückruf bearbeiten') {
     recallCases(firm).add({
       documentId,
