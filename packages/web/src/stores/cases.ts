@@ -37,14 +37,22 @@ export function sortCases(cases: readonly CaseRecord[]) {
  * By name. Those that share one are told apart by their number; the server reads it, too, where a label is saved. Law
  * offices look for a file by it, so it stands below the others.
  */
-export function projectChoices(projects: readonly Pick<CaseRecord, 'id' | 'name' | 'number'>[]) {
+export function projectChoices(
+  projects: readonly (Pick<CaseRecord, 'id' | 'name' | 'number'> & { status?: CaseStatus })[],
+) {
   const names = projects.map(({ name }) => name).toSorted()
   const shared = new Set(names.filter((name, at) => name === names[at + 1]))
-  return projects.map(({ id, name, number }) =>
-    number && shared.has(name)
-      ? { value: id, label: `${name} · ${number}` }
-      : { value: id, label: name, description: number ?? undefined },
-  )
+  return projects.map(({ id, name, number, status }) => {
+    const isNumberAlong = number && shared.has(name)
+    const description = [!isNumberAlong && number, status === 'done' && 'Erledigt']
+      .filter(Boolean)
+      .join(' · ')
+    return {
+      value: id,
+      label: isNumberAlong ? `${name} · ${number}` : name,
+      description: description || undefined,
+    }
+  })
 }
 
 /** Which other file bears the number already. That may be meant, so it is said and not refused. */

@@ -47,9 +47,10 @@ export function useFilingChoices() {
   }
 
   async function loadProjects() {
-    const active = await api.cases.list({ status: 'active' }).catch(ignoring(isApiError))
-    if (active)
-      projects.value = projectChoices(active).toSorted((one, other) =>
+    const all = await api.cases.list({ status: 'all' }).catch(ignoring(isApiError))
+    const assignable = all?.filter(({ status }) => status !== 'archived')
+    if (assignable)
+      projects.value = projectChoices(assignable).toSorted((one, other) =>
         one.label.localeCompare(other.label, 'de'),
       )
   }
