@@ -1,4 +1,4 @@
-import { addDays, formatEur, isPaid, localDayOf, toCents, todayIso, toEuros } from '@vandrel/shared'
+import { addDays, clipText, formatEur, isPaid, localDayOf, toCents, todayIso, toEuros } from '@vandrel/shared'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { openCentsOf } from '../billing/payments'
 import { cases, visibleWithCase } from '../cases/cases'
@@ -227,8 +227,10 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument, isFollowin
     if (kind === 'skonto' && paymentHeading(firm, document) !== 'Bezahlen') continue
     named.add(kind)
     const heading = kind === 'payment' ? paymentHeading(firm, document) : what
+    // On site, several are reported a day, and their papers bear one name.
+    const defect = key === 'fix_by' && activeFact(document.facts, ['defect'])?.valueText
     const derived = {
-      title: `${heading}${isMoney ? remarks : ''}: ${document.title}`,
+      title: `${heading}${isMoney ? remarks : ''}: ${defect ? clipText(defect, 150) : document.title}`,
       dueDate: valueDate,
       caseId: document.caseId,
       amount: isMoney ? amount : null,

@@ -431,6 +431,9 @@ it.each<[string, FormValues, string[]]>([
   const paper = await owner.get(`/documents/${body.document.id}`)
   expect(paper).toMatchObject({ case: { name: SITE }, documentDate: '2026-03-02' })
   expect(paper.deadlines).toMatchObject(days.map((dueDate) => ({ dueDate })))
+  expect(paper.deadlines.map(({ title }: { title: string }) => title).join()).toContain(
+    String(data.defect ?? ''),
+  )
 })
 
 it('files what a driver has delivered in the order that it names', async () => {
@@ -500,9 +503,9 @@ it.each<[pack: PackId, form: string, answers: FormValues, title: string, detail:
   [
     'pflege',
     'Schichtübergabe Pflege',
-    { klient: 'KLI-0002', offen: 'Arzt anrufen' },
+    { klient: 'KLI-0002', offen: 'Keine Schmerzmittel mehr' },
     'Für die nächste Schicht: KLI-0002',
-    'Arzt anrufen · Jonas',
+    'Keine Schmerzmittel mehr · Jonas',
   ],
   ['pflege', 'Schichtübergabe Pflege', { klient: 'KLI-0002', offen: 'Keine offenen Aufgaben.' }, '', ''],
   [

@@ -47,9 +47,9 @@ const NEXT_STEPS = new Map<string, [step: string, key: string]>([
   ['Chargenrückruf bearbeiten', ['Charge aussondern', 'erledigt']],
 ])
 
-/** “Keine”, “nichts Besonderes”, “alles ruhig” or a dash. */
+/** “Keine”, “nichts Besonderes”, “alles ruhig” or a dash; “Kein Strom im Keller” is something. */
 const NOTHING =
-  /^(?:(?:keine?|nichts|nein)(?: (?:bekannt|offen|weiter|besonder|frist|aufgabe|vorkomm|auffällig)\S*)*|alles \S+|liegt vor)?[\s.!/–-]*$/i
+  /^(?:(?:keine?|nichts|nix|nein)(?: (?:bekannt|offen|weiter|besonder|frist|aufgabe|vorkomm|auffällig)\S*)*|alles (?:ruhig|gut|ok|okay|erledigt|in ordnung)|[ko]\. ?[ab]|liegt vor)?[\s.!/–—-]*$/i
 
 /** What a check found, and somebody has to see to. */
 const FAILED =
