@@ -113,7 +113,7 @@ const calls: [table: string, call: string, person: DemoCaller, ...args: unknown[
     'landlordApi',
     'create',
     'director',
-    { ...unit, beginn: soon, kaltmiete: 800, vorauszahlung: 0, mietart: 'fest', kautionGetrennt: false },
+    { ...unit, beginn: soon, kaltmiete: 800.125, vorauszahlung: 0, mietart: 'fest', kautionGetrennt: false },
   ],
   [
     'landlordApi',
@@ -181,7 +181,7 @@ const calls: [table: string, call: string, person: DemoCaller, ...args: unknown[
       icon: 'bolt',
       category: 'eigene',
       prompt: 'Schreib einen Wochenbericht für {projekt}',
-      inputs: [{ kind: 'project', key: 'projekt', label: 'Projekt', required: true }],
+      inputs: [{ kind: 'project', key: 'projekt', label: 'Projekt ', required: true }], // as phones type it,
       offline: false,
       schedulable: false,
       shared: false,

@@ -151,8 +151,15 @@ it.each([
   ['the same', { name: 'Bohrer ', place: '', tags: ['a'] }, true],
   ['another value', { name: 'Bohrer', place: 'Halle' }, false],
   ['a field that only was sent', { name: 'Bohrer', invoice: 'r1' }, true],
+  [
+    'what the server has put right',
+    { email: 'Lea@Bau.example', price: 12.505, parts: [{ label: 'A ' }] },
+    true,
+  ],
+  ['another price', { price: 12.55 }, false],
 ])('knows a record again by %s', (_case, sent, isMade) => {
-  expect(isMadeFrom(sent)({ id: '1', name: 'Bohrer', place: null, tags: ['a'] })).toBe(isMade)
+  const record = { id: '1', name: 'Bohrer', place: null, tags: ['a'], email: 'lea@bau.example', price: 12.51 }
+  expect(isMadeFrom(sent)({ ...record, parts: [{ label: 'A' }] })).toBe(isMade)
 })
 
 it('takes an older record for another one, unless it was named', () => {

@@ -1,5 +1,5 @@
 import { isRecord } from '@vandrel/shared'
-import { isSameValue } from '@/platform/changedFields'
+import { isSameName } from '@/platform/changedFields'
 import { ignoring } from '@/platform/failures'
 import { noteChange, noteNews } from './changes'
 import { lookWhenAnswered, type RequestOptions, sendRequest } from './client'
@@ -199,6 +199,10 @@ export const anew = <Lost>(
   },
 })
 
+/** The server keeps amounts in cents, and addresses in small letters. */
+const isKeptAs = (sent: unknown, kept: unknown) =>
+  typeof sent === 'number' && typeof kept === 'number' ? Math.abs(sent - kept) < 0.01 : isSameName(sent, kept)
+
 /**
  * Whether a record holds what was sent, in all fields that both have, and isn't older than that: neither by its day nor
  * because this device has had the answer to it. Where an id was sent, it is that very record.
@@ -211,7 +215,7 @@ export const isMadeFrom =
       answeredIds().has(String(fields.get('id'))) || Date.parse(String(fields.get('createdAt'))) < since
     if (!('id' in sent) && isEarlier) return false
     const isSame = ([name, value]: [string, unknown]) =>
-      value === undefined || !fields.has(name) || isSameValue(fields.get(name), value)
+      value === undefined || !fields.has(name) || isKeptAs(value, fields.get(name))
     return Object.entries(sent).every(isSame)
   }
 

@@ -1,15 +1,18 @@
 import { isRecord } from '@vandrel/shared'
 
-const inOrder = (_name: string, value: unknown) =>
-  isRecord(value) ? Object.fromEntries(Object.entries(value).sort()) : value
-const plain = (value: unknown) =>
-  JSON.stringify(typeof value === 'string' ? value.trim() : (value ?? ''), inOrder)
+/** A phone's keyboard leaves a blank after each word, also in the parts of a form. The server stores none. */
+const asStored = (_name: string, value: unknown) => {
+  if (typeof value === 'string') return value.trim()
+  return isRecord(value) ? Object.fromEntries(Object.entries(value).sort()) : value
+}
+const plain = (value: unknown) => JSON.stringify(value ?? '', asStored)
 
 /** Nothing is the same as an empty text. */
 export const isSameValue = (one: unknown, other: unknown) => one === other || plain(one) === plain(other)
 
-/** "Einkauf" and "einkauf " are one to people. */
-export const isSameName = (one: string, other: string) => isSameValue(one.toLowerCase(), other.toLowerCase())
+/** "Einkauf" and "einkauf " are one to people, as "Lea@Bau.example" and "lea@bau.example" are to servers. */
+export const isSameName = (one: unknown, other: unknown) =>
+  plain(one).toLowerCase() === plain(other).toLowerCase()
 
 /**
  * What was changed in a form since it was opened. Only this is to be saved: a colleague may have changed the rest
