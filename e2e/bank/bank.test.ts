@@ -45,11 +45,12 @@ test('reads in a statement once, and its safe matches pay the invoices in the ar
   await expect(page.getByRole('checkbox', { name: 'Bezahlt: ja' })).toBeChecked()
 })
 
-test('offers no match again that was confirmed when the answer got lost', async ({ page, signIn }) => {
+test('says that the bills are paid also when the answer got lost', async ({ page, signIn }) => {
   await signIn('owner', '/bank')
   await loseAnswer(page, '**/bank/matches/confirm')
   const safe = page.getByRole('region', { name: 'Rechnungen sind bezahlt' })
   await safe.getByRole('button', { name: 'Ja, übernehmen' }).click()
+  await expect(page.getByText(/Rechnungen? als bezahlt markiert$/)).toBeVisible()
   await expect(safe).toBeHidden()
 })
 

@@ -2,6 +2,7 @@ import type { APIRequestContext, Page } from '@playwright/test'
 import type { Conversation, ConversationDetail } from '@vandrel/shared/wire/conversations'
 import { startCuttingProxy } from '../testing/cuttingProxy'
 import { expect, test } from '../testing/fixtures'
+import { loseAnswer } from '../testing/loseAnswer'
 import { enterPassword } from '../testing/signInForm'
 import { chatOn } from './chatPage'
 import { demoPeople } from '@vandrel/local-server'
@@ -188,7 +189,7 @@ test('of two proposed steps, only the one that gets a yes is carried out', async
   expect(await listed('deadlines')).not.toContain('Kranprüfung')
 })
 
-test('a proposal that is answered anew waits once, and a yes makes one task', async ({
+test('a proposal that is answered anew waits once, and a yes makes one task, also when its answer gets lost', async ({
   page,
   signIn,
   apiAs,
@@ -209,8 +210,10 @@ test('a proposal that is answered anew waits once, and a yes makes one task', as
   await expect(questions).toHaveCount(1)
   await expect(answers).toHaveCount(1)
 
+  await loseAnswer(page, '**/api/ask/*/confirm')
   await button(page, 'Ja, mach das').click()
   await expect(answers.filter({ hasText: 'angelegt' }).first()).toBeVisible()
+  await expect(page.getByText('Keine Verbindung zum Server')).toBeHidden()
   expect(await waiting()).toBe(0)
   const tasks: { title: string }[] = await (await api.get('/api/tasks?status=all&limit=500')).json()
   expect(tasks.filter(({ title }) => title === 'Hobelmesser schärfen')).toHaveLength(1)

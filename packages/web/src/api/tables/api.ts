@@ -235,7 +235,9 @@ export const api = {
     stream: (body: unknown, onEvent: (event: StreamEvent) => void, signal?: AbortSignal) =>
       streamEvents('/api/ask', body, onEvent, signal),
     confirm: (runId: string, body: { stepId: string; approve: boolean }) =>
-      post<{ status?: string; text?: string }>(path`/api/ask/${runId}/confirm`, body, 'same'),
+      resendUnheard(() =>
+        post<{ status?: string; text?: string }>(path`/api/ask/${runId}/confirm`, body, 'same'),
+      ),
   },
 
   conversations: {

@@ -6,30 +6,43 @@ import type {
   BankInstitution,
   BankOverview,
   BankSettings,
+  BankTransaction,
   MatchDecisionResult,
+  MatchSuggestion,
 } from '@vandrel/shared/wire/bank'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { post } from '../post'
+import { isNoneOf, post, resendUnheard } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
+
+/** What is paid can't be decided again: sent a second time, it would be refused. */
+const decide = (address: string, body: object, find: () => Promise<MatchDecisionResult | undefined>) =>
+  resendUnheard(() => post<MatchDecisionResult>(address, body, { find })).then(usableRecord)
 
 /** Statements of the firm's accounts, and which invoices their bookings pay. */
 export const bankApi = {
-  overview: (signal?: AbortSignal) =>
+  overview: (signal?: AbortSignal): Promise<BankOverview> =>
     apiRequest<BankOverview>('GET', '/api/bank', { signal }).then(usableRecord),
   importFile: (body: BankImportBody) =>
     post<BankImportResult>('/api/bank/import', body, 'same').then(usableRecord),
   /** `acceptWarnings` names the matches whose warnings somebody has read. */
-  confirm: (ids: string[], acceptWarnings: string[] = []) =>
-    post<MatchDecisionResult>('/api/bank/matches/confirm', { ids, acceptWarnings }, 'same').then(
-      usableRecord,
-    ),
-  reject: (id: string) => post<unknown>(path`/api/bank/matches/${id}/reject`, undefined, 'same'),
-  assign: (id: string, documentId: string) =>
-    post<MatchDecisionResult>(path`/api/bank/transactions/${id}/assign`, { documentId }, 'same').then(
-      usableRecord,
-    ),
-  ignore: (id: string) => post<unknown>(path`/api/bank/transactions/${id}/ignore`, undefined, 'same'),
+  confirm: (matches: readonly MatchSuggestion[], acceptWarnings: string[] = []) =>
+    decide('/api/bank/matches/confirm', { ids: matches.map(({ id }) => id), acceptWarnings }, async () => {
+      const done = matches.filter(isNoneOf((await bankApi.overview()).suggestions))
+      const partial = done.filter(({ kind }) => kind === 'partial').length
+      return done.length > 0 ? { paid: done.length - partial, partial, skipped: [] } : undefined
+    }),
+  reject: (id: string) =>
+    resendUnheard(() => post<unknown>(path`/api/bank/matches/${id}/reject`, undefined, 'same')),
+  assign: ({ id, amount }: BankTransaction, documentId: string) =>
+    decide(path`/api/bank/transactions/${id}/assign`, { documentId }, async () => {
+      const { unmatched, openItems } = await bankApi.overview()
+      if (unmatched.some((one) => one.id === id && one.amount === amount)) return undefined
+      const isPart = openItems.some((one) => one.documentId === documentId)
+      return { paid: isPart ? 0 : 1, partial: isPart ? 1 : 0, skipped: [] }
+    }),
+  ignore: (id: string) =>
+    resendUnheard(() => post<unknown>(path`/api/bank/transactions/${id}/ignore`, undefined, 'same')),
   settings: ({ fourEyesAbove, datevAccount }: BankSettings) =>
     apiRequest<unknown>('PUT', '/api/bank/settings', { body: { fourEyesAbove, datevAccount } }),
   institutions: (country = 'DE', signal?: AbortSignal) =>

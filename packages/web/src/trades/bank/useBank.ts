@@ -58,25 +58,24 @@ export function useBank() {
   const tellImport = (counts: BankImportCounts) => toast.success(importResultText(counts))
 
   async function confirmPicked() {
-    const ids = safe.value.map(({ id }) => id).filter((id) => picked.value.includes(id))
-    if (ids.length > 0) await decide(async () => tell(await bankApi.confirm(ids)))
+    const matches = safe.value.filter(({ id }) => picked.value.includes(id))
+    if (matches.length > 0) await decide(async () => tell(await bankApi.confirm(matches)))
   }
 
-  async function confirmOne({ id, warnings }: MatchSuggestion) {
+  async function confirmOne(match: MatchSuggestion) {
+    const { id, warnings } = match
     const mustAsk = warnings.length > 0
     if (mustAsk && askAccept.value !== id) return void (askAccept.value = id)
     await decide(async () => {
-      tell(await bankApi.confirm([id], mustAsk ? [id] : []))
+      tell(await bankApi.confirm([match], mustAsk ? [id] : []))
       askAccept.value = null
     })
   }
 
   const reject = ({ id }: MatchSuggestion) => decide(() => bankApi.reject(id))
 
-  /** Also true when only the answer got lost: by then nothing of the booking is left, or less than before. */
-  const assign = async ({ id, amount }: BankTransaction, documentId: string) =>
-    (await decide(async () => tell(await bankApi.assign(id, documentId)))) ||
-    !overview.value?.unmatched.some((one) => one.id === id && one.amount === amount)
+  const assign = (booking: BankTransaction, documentId: string) =>
+    decide(async () => tell(await bankApi.assign(booking, documentId)))
 
   async function ignore({ id }: BankTransaction) {
     if (askIgnore.value !== id) return void (askIgnore.value = id)
