@@ -1,6 +1,7 @@
 import type { CalendarItem } from '@vandrel/shared/wire/calendar'
 import { expect, it } from 'vitest'
-import { upcomingLine } from './upcomingEntries'
+import { agendaDays } from '@/work/calendar/calendarEntries'
+import { isListed, upcomingLine } from './upcomingEntries'
 
 const entry = (start: string, end?: string, overdue = false) =>
   ({ kind: 'event', start, end, overdue, allDay: !start.includes('T') }) as CalendarItem
@@ -18,4 +19,11 @@ it.each([
   ],
 ])('counts what is to come: %s', (_case, items, line) => {
   expect(upcomingLine(items, '2026-03-12')).toBe(line)
+})
+
+it('lists a building site of many months on each day to come soon, and no later one without a start', () => {
+  const items = [entry('2026-03-12', '2026-10-01'), entry('2026-08-12T10:00', '2026-08-12T11:00')]
+  const days = agendaDays(items, '2026-03-05', '2027-03-12', false, '2026-03-12')
+  const listed = days.filter((day) => isListed(day, '2026-03-12')).map(({ date }) => date)
+  expect([listed.length, ...listed.slice(-2)]).toEqual([92, '2026-06-10', '2026-08-12'])
 })

@@ -1,7 +1,7 @@
 import { addDays, localDayOf } from '@vandrel/shared'
 import type { CalendarItem } from '@vandrel/shared/wire/calendar'
 import { itemStartDay } from '@/stores/calendar/entryDays'
-import { lastWholeDay } from '@/work/calendar/calendarEntries'
+import { lastWholeDay, type AgendaDay } from '@/work/calendar/calendarEntries'
 
 const DAYS_COUNTED = 90
 
@@ -16,3 +16,7 @@ export function upcomingLine(items: readonly CalendarItem[], today: string): str
   if (count === 0) return 'In den nächsten drei Monaten steht nichts an'
   return `${count} ${count === 1 ? 'Eintrag' : 'Einträge'} in den nächsten drei Monaten`
 }
+
+/** Months ahead, a building site that lasts from spring to autumn stands on its first day only. */
+export const isListed = ({ date, items }: AgendaDay, today: string) =>
+  date <= addDays(today, DAYS_COUNTED) || items.some((item) => itemStartDay(item) === date)
