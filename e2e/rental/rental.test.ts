@@ -215,7 +215,7 @@ for (const { what, at, opener, typed } of [
   }) => {
     await signIn('director', at)
     const open = () => page.getByRole('button', { name: opener, exact: true }).first().click()
-    const field = (name: string) => page.getByRole('textbox', { name, exact: true })
+    const field = (name: string) => page.locator('input').and(page.getByLabel(name, { exact: true }))
     await open()
     for (const [label, text] of Object.entries(typed)) await field(label).fill(text)
     await page.waitForTimeout(1000) // the device writes down what was typed

@@ -1,21 +1,22 @@
-import type { RentalContract } from '@vandrel/shared/wire/rental'
-import { mount } from '@vue/test-utils'
+import type { HvUnit, RentalContract } from '@vandrel/shared/wire/rental'
+import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import { hvApi } from '@/api/tables/hvApi'
 import { landlordApi } from '@/api/tables/landlordApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import { cancelConfirm, confirmState } from '@/stores/confirm'
 import VertragForm from './VertragForm.vue'
 
 /** A contract's form on 4 January 2027, whose fields are found by their labels. */
-function openForm(contract: Partial<RentalContract>) {
+function openForm(contract?: Partial<RentalContract>) {
   vi.useFakeTimers({ now: new Date(2027, 0, 4), toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   setActivePinia(createPinia())
   const router = createRouter({ history: createMemoryHistory(), routes: [] })
   const form = mount(VertragForm, {
-    props: { vertrag: { id: 'flat', ...contract } as RentalContract },
+    props: { vertrag: contract && ({ id: 'flat', ...contract } as RentalContract) },
     global: { plugins: [router, iconPlugin] },
   })
   async function type(label: string, typed: string) {
@@ -66,4 +67,18 @@ it('leads to a contract of their own for the next tenant: over the former one, t
   expect(isLeading()).toBe(false)
   await type('Mietbeginn', '1.1.2027')
   expect(isLeading()).toBe(true)
+})
+
+it('offers the flats of the house: called otherwise, a vacant one stays vacant, and the next pays without its size', async () => {
+  const flats = [
+    { objekt: 'Lindenhof 3', einheit: 'Dachgeschoss' },
+    { objekt: 'Gartenweg 8', einheit: 'Haus' },
+  ]
+  vi.spyOn(hvApi, 'units').mockResolvedValue({ items: flats as HvUnit[] })
+  const { form, type } = openForm()
+  await flushPromises()
+  await type('Haus', 'Lindenhof 3')
+  await form.get('input[placeholder="EG links"]').trigger('click')
+  const offered = [...document.querySelectorAll('[role=option]')].map((one) => one.textContent?.trim())
+  expect(offered).toEqual(['Dachgeschoss'])
 })
