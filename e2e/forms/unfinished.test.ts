@@ -16,7 +16,7 @@ const forms = [
     opener: 'Neue Akte',
     action: 'Anlegen',
     address: '/api/akten',
-    texts: { Name: 'Nuria Castell', Gruppe: 'Igelgruppe' },
+    texts: { Gruppe: 'Igelgruppe', Name: 'Nuria Castell' },
   },
   {
     title: 'Neuer Rücklauf',
@@ -35,7 +35,8 @@ for (const { title, at, opener, action, address, texts } of forms) {
   }) => {
     await signIn('staff', at)
     const sheet = page.getByRole('dialog', { name: title })
-    const field = (label: string) => sheet.getByRole('textbox', { name: new RegExp(`^${label}`) })
+    const field = (label: string) =>
+      sheet.locator('input, textarea').and(sheet.getByLabel(new RegExp(`^${label}`)))
     const open = () => page.getByRole('button', { name: opener, exact: true }).click()
     async function closeAndReload() {
       await page.keyboard.press('Escape')
