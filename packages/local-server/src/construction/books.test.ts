@@ -283,6 +283,24 @@ it('reckons the next inspection from the last one', async () => {
   expect(await deadlineOf(`${device.checkKind}: ${name}`)).toMatchObject({ dueDate: device.nextDue })
 })
 
+it('knows a car by its plate, however it is typed: its check would stay due beside a second one', async () => {
+  const { id } = (await office.get('/forms')).find(
+    ({ name }: FormRecord) => name === 'Geräte- und Fahrzeugprüfung',
+  )
+  for (const [geraet, kennzeichen] of [
+    ['Pritsche', 'HN-TK 77'],
+    ['Pritschenwagen', 'hn tk77'],
+    ['pritschenwagen', ''],
+    ['Pritschenwagen', 'HN-TK 78'],
+  ]) {
+    const data = { geraet, kennzeichen, pruefart: 'UVV', pruefdatum: inDays(-1), ergebnis: 'In Ordnung' }
+    await send('POST', `/forms/${id}/submissions`, { data })
+  }
+  const { items } = await office.get('/bau/devices')
+  const plates = items.flatMap(({ ident }: BauDevice) => (ident?.startsWith('HN-TK 7') ? ident : []))
+  expect(plates).toEqual(['HN-TK 77', 'HN-TK 78'])
+})
+
 it('leaves a device due that has not passed its inspection', async () => {
   const { id } = (await office.get('/forms')).find(
     ({ name }: FormRecord) => name === 'Geräte- und Fahrzeugprüfung',

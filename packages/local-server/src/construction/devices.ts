@@ -1,4 +1,4 @@
-import { todayIso, type FormValues } from '@vandrel/shared'
+import { normalizeSearchText, todayIso, type FormValues } from '@vandrel/shared'
 import type { BauDevice } from '@vandrel/shared/wire/construction'
 import { firmTable, staff, together, type Firm } from '../core/session'
 import type { Api } from '../core/subject'
@@ -37,20 +37,24 @@ const describeDevice = ({
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
 
+/** The car "HN-TK 210" is also "hn tk210". */
+const plain = (text: string) => normalizeSearchText(text).replaceAll(' ', '')
+
 /** Takes up what the form "Geräte- und Fahrzeugprüfung" says: the device, and when it is due again. */
 export function noteInspection(firm: Firm, values: FormValues): StoredDevice {
   const [name, checkKind, checkedOn] = [values.geraet, values.pruefart, values.pruefdatum].map(textOf)
   const ident = textOf(values.kennzeichen) || null
-  const known = devices(firm).find(
-    (one) => one.checkKind === checkKind && (ident ? one.ident === ident : one.name === name),
-  )
+  const alike = devices(firm).list((one) => one.checkKind === checkKind)
+  const known =
+    alike.find((one) => ident && one.ident && plain(one.ident) === plain(ident)) ??
+    alike.find((one) => !(ident && one.ident) && plain(one.name) === plain(name!))
   const intervalMonths = known?.intervalMonths ?? MONTHS_BY_CHECK.get(checkKind!) ?? USUAL_MONTHS
   const hasFailed = NOT_PASSED.includes(textOf(values.ergebnis))
   const nextDue =
     textOf(values.naechste_pruefung) || (hasFailed ? checkedOn! : monthsAfter(checkedOn!, intervalMonths))
   const details = {
     name: name!,
-    ident,
+    ident: known?.ident ?? ident,
     checkKind: checkKind!,
     checkedOn: checkedOn!,
     intervalMonths,
