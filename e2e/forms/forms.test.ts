@@ -447,7 +447,7 @@ test('a form whose choices the firm has renamed meanwhile offers the new ones, a
     await screen.getByRole('option', { name: option }).click()
   }
   for (const screen of [page, stranger]) {
-    await screen.getByRole('textbox', { name: 'Fahrzeug / Gerät' }).fill('Leiter')
+    await screen.getByLabel(/^Fahrzeug \/ Gerät( \*)?$/).fill('Leiter')
     await screen.getByRole('textbox', { name: 'Geprüft am' }).fill('2.3.2026')
     await screen.getByRole('textbox', { name: 'Bemerkung' }).fill('Sprosse 3')
     await choose(screen, 'Prüfung', 'UVV')
@@ -463,7 +463,7 @@ test('a form whose choices the firm has renamed meanwhile offers the new ones, a
     await send.click()
     await expect(screen.getByText(/^Das Formular wurde inzwischen geändert\. Bitte prüfe/)).toBeVisible()
     await choose(screen, 'Ergebnis', 'Nicht benutzen')
-    await expect(screen.getByRole('textbox', { name: 'Fahrzeug / Gerät' })).toHaveValue('Leiter')
+    await expect(screen.getByLabel(/^Fahrzeug \/ Gerät( \*)?$/)).toHaveValue('Leiter')
     await send.click()
     await expect(screen.getByRole('heading', { name: /^(Eingereicht|Danke)/ })).toBeVisible()
   }

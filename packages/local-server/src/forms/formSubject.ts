@@ -44,7 +44,10 @@ function carOf(session: Session, { kennzeichen }: FormValues) {
 const wordsIn = (text: unknown) => normalizeSearchText(String(text ?? '')).split(' ')
 
 /** On site, „Wohnung Petersen“ is "Petersen", or "Wohnung Petersen, Malerarbeiten"; none where several may be meant. */
-function projectMeant(session: Session, { subject, projekt, project: site = projekt }: FormValues) {
+function projectMeant(
+  session: Session,
+  { subject, objekt, projekt = objekt, project: site = projekt }: FormValues,
+) {
   const said = wordsIn(site ?? subject)
   const [project, ...others] = cases(session).list(({ name, status }) => {
     const words = wordsIn(name)

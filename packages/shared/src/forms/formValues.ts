@@ -105,7 +105,7 @@ const isForProjectName = ({ key, type }: FormField) =>
 
 /** Where people write which project or site the form is about; a protocol may add what was done there. */
 export const isProjectField = (field: FormField) =>
-  isForProjectName(field) || (field.type === 'text' && /^Objekt|Bauvorhaben/.test(field.label))
+  isForProjectName(field) || (field.type === 'text' && /^Objekt\b|Bauvorhaben/.test(field.label))
 
 /** Puts the name into the form's field for the project, if that is empty and can take it. */
 export function prefillProjectField(

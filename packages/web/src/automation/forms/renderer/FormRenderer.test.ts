@@ -104,7 +104,7 @@ it.each([
   makeFormField('objekt', 'Objekt', 'text'), // a cleaner's proof of work
 ])('offers the projects by any of their words, and says when none is called what was typed', async (site) => {
   const projects = ['Dach Kita Sonnenhang', 'Dachsanierung Bergmann']
-  const { wrapper } = draw([site], { [site.key]: 'kita' }, { projects })
+  const { wrapper } = draw([site], { [site.key]: 'kita' }, { known: { [site.key]: projects } })
   expect(wrapper.text()).toContain('So heißt kein laufendes Projekt.')
   await wrapper.get('[role=combobox]').trigger('click')
   expect([...document.querySelectorAll('[role=option]')].map((one) => one.textContent?.trim())).toEqual([
