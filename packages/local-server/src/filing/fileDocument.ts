@@ -18,6 +18,7 @@ import { addTask, tasks } from '../tasks/tasks'
 import { isClientsFile } from '../tax/clients'
 import { startWorkflow } from '../workflows/runs'
 import { zones, type StoredZone } from '../zones/zones'
+import { learnedFolderId } from './learnedPlaces'
 import { isStaffPaper, isWagePaper } from './staffPapers'
 
 type Place = Pick<Filing, 'by' | 'reason'> & { folder: StoredFolder }
@@ -81,7 +82,7 @@ function bringsWagesToLight(firm: Firm, document: StoredDocument, folder: Stored
   return isSentIn && accessOf(firm, folder).rule.mode === 'company' && isWagePaper(firm, document)
 }
 
-/** The zone's rule first, then the zone, the project, and the folder of the type. */
+/** The zone's rule first, then the zone, the project, what somebody has taught, and the folder of the type. */
 function choosePlace(
   firm: Firm,
   document: StoredDocument,
@@ -101,10 +102,10 @@ function choosePlace(
   const projectOf = (folder: StoredFolder) => accessOf(firm, folder).project?.caseId ?? null
   const byType = places.find((folder) => takesType(folder) && projectOf(folder) === null)
   const byRule = places.find(({ id }) => id === rule?.then.folderId)
-  // Every member may write the inbox's rules, and every upload passes them: they must not bring payslips to light.
-  const revealsIt =
-    byRule && zone?.isInbox && byType?.sensitive && accessOf(firm, byRule).rule.mode !== 'admins'
-  if (byRule && !revealsIt) return { folder: byRule, by: 'rule', reason: '' }
+  // Every member may write the inbox's rules, and move a paper: that must not bring payslips to light.
+  const revealsIt = (folder: StoredFolder) =>
+    byType?.sensitive && accessOf(firm, folder).rule.mode !== 'admins'
+  if (byRule && !(zone?.isInbox && revealsIt(byRule))) return { folder: byRule, by: 'rule', reason: '' }
   const byZone = places.find(({ id }) => id === zone?.folderId)
   if (byZone) return { folder: byZone, by: 'zone', reason: `über die Ablagezone „${zone?.name}“` }
 
@@ -117,6 +118,9 @@ function choosePlace(
   // What the firm keeps from its staff stays so in a project; in the file of a client it's the client's.
   const isConfidential = byType?.sensitive && !isClients
   if (byProject && !isConfidential) return { folder: byProject, by: 'project', reason: '' }
+  const learnedId = learnedFolderId(firm, document)
+  const byHabit = places.find(({ id }) => id === learnedId)
+  if (byHabit && !revealsIt(byHabit)) return { folder: byHabit, by: 'learned', reason: '' }
   return (
     byType && {
       folder: byType,

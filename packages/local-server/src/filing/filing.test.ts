@@ -446,3 +446,21 @@ it('decides a proposed link for both of its papers', async () => {
   expect((await owner.call('POST', `/links/${id}/confirm`, {})).status).toBe(200)
   expect((await owner.call('POST', `/links/${id}/reject`, {})).status).toBe(409)
 })
+
+it('files what a sender sends next where somebody has put the last, until that is taken back', async () => {
+  const member = await archiveOf(server, 'member')
+  let number = 550
+  const nextPlace = async (who = owner) => {
+    const bill = await who.upload(
+      `Telenord GmbH\nRechnung Nr. ${++number}\nDatum: 12.01.2027\nBrutto ${number},90`,
+    )
+    return { ...bill, place: bill.folder!.name }
+  }
+  const first = await nextPlace()
+  expect(first.place).toBe('Rechnungen')
+  await owner.move([first.id], 'Verträge')
+  expect((await nextPlace(member)).place).toBe('Verträge')
+  expect((await owner.get('/profile')).learned.items[0]).toMatchObject({ target: 'Verträge', byYou: true })
+  await owner.move([first.id], 'Rechnungen')
+  expect((await nextPlace()).place).toBe('Rechnungen')
+})

@@ -22,6 +22,7 @@ import { Refusal } from '../http/refusal'
 import { renewReview } from '../tasks/reviews'
 import { backfillRoutes } from './backfill'
 import { fileDocument } from './fileDocument'
+import { learnPlace } from './learnedPlaces'
 import { columnsOf, editableField, followPaidMark, markLikeCopy, saveField } from './saveField'
 
 const MAX_TAGS_AT_ONCE = 50
@@ -99,6 +100,7 @@ export default {
       )
       const moving = editable.filter(({ folderId }) => folderId !== folder.id)
       together(session, () => {
+        if (moving.length === 1 && !projectId) learnPlace(session, moving[0]!, folder)
         for (const document of moving) {
           const changes = { folderId: folder.id, ...projectAfterMove(document, projectId) }
           const moved = changeDocument(session, document.id, changes, [

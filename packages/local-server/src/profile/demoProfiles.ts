@@ -1,5 +1,6 @@
 import type { Demo } from '../core/subject'
-import { changeProfile, learned } from './profiles'
+import { learned } from '../filing/learnedPlaces'
+import { changeProfile } from './profiles'
 
 /** Oldest first: what the paper showed, where it went, and whose correction it was. */
 const LEARNED: [signal: string, target: string, taughtBy: 'owner' | 'admin'][] = [

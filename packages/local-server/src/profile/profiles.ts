@@ -8,7 +8,8 @@ import {
 import type { ProfilePrivacy, ServerProfile } from '@vandrel/shared/wire/profile'
 import { actionMarks } from '../actions/actionMarks'
 import { libraryOf } from '../actions/library'
-import { firmTable, staff, userTable, type Session } from '../core/session'
+import { userTable, type Session } from '../core/session'
+import { learned } from '../filing/learnedPlaces'
 import type { Input } from '../http/input'
 
 /** How someone works in one space. */
@@ -28,14 +29,6 @@ interface Profile {
   tourDoneAt: string | null
 }
 
-/** What a correction taught the firm's assistant. */
-interface Learned {
-  id: string
-  signal: string
-  target: string
-  taughtBy: string
-}
-
 const MOST_LEARNED = 50
 const TOP_ACTIONS = 5
 
@@ -43,7 +36,6 @@ const TOP_ACTIONS = 5
 const AWAY_FROM_OFFICE = ['unterwegs', 'baustelle']
 
 export const profiles = userTable<Profile>('profiles')
-export const learned = firmTable<Learned>('learned', { visibleTo: staff })
 
 const newProfile = (id: string): Profile => ({
   id,
