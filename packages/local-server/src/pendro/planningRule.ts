@@ -1,4 +1,11 @@
-import { cutText, firstNameOf, inGermanLetters, literalPattern } from '@vandrel/shared'
+import {
+  cutText,
+  firstNameOf,
+  formatIsoDate,
+  inGermanLetters,
+  literalPattern,
+  todayIso,
+} from '@vandrel/shared'
 import type { Session } from '../core/session'
 import { currentMembership } from '../core/tenants'
 import { colleaguesOf } from '../people/colleagues'
@@ -47,7 +54,7 @@ export const planWork: Rule = ({ session, today, text, scope, namedCaseId = null
     const said = text.slice(opening.index + opening[0].length, openings[at + 1]?.index)
     const isReminder = !!opening[3]
     const caseId = namedCaseId ?? ((!isReminder && scope?.caseId) || null)
-    return { ...readProposal(session, today, kind, said, caseId), isReminder }
+    return { ...readProposal(session, today, kind, isReminder ? withHours(said) : said, caseId), isReminder }
   })
   if (proposals.some(({ titles }) => titles.length === 0))
     return {
@@ -64,6 +71,16 @@ export const planWork: Rule = ({ session, today, text, scope, namedCaseId = null
   const next = lacksDay ? 'Wähl bitte noch den Tag, dann' : 'Sieh es Dir an: Erst nach Deinem OK'
   return { sources: [], text: `Das habe ich vorbereitet. ${next} trage ich es ein.`, proposals }
 }
+
+/** "Morgen um 8", "in 2 Stunden": a reminder rings at the hour that its title tells as a clock does. */
+const withHours = (said: string) =>
+  said
+    .replace(/\bum (\d{1,2}(?:\.\d\d)?)(?=$|,|\.(?!\d)| an )/i, 'um $1 Uhr')
+    .replace(/\bin (\d{1,3}|einer(?: halben)?) (stunden?|minuten?)\b/i, (_, count: string, unit: string) => {
+      const amount = /halb/i.test(count) ? 0.5 : Number(count) || 1
+      const then = new Date(Date.now() + amount * (/^s/i.test(unit) ? 60 : 1) * 60_000)
+      return `am ${formatIsoDate(todayIso(then))} um ${then.toTimeString().slice(0, 5)} Uhr`
+    })
 
 function readProposal(
   session: Session,

@@ -14,7 +14,7 @@ import type { ConfirmCard } from '@vandrel/shared/wire/cards'
 import type { DocumentSummary } from '@vandrel/shared/wire/documents'
 import type { ChartCardData } from '@vandrel/shared/wire/figureCards'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import { chatOf, type Chat } from '../testing/chatOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
@@ -186,11 +186,20 @@ describe('plain questions about the demo firm', () => {
       FRIDAY,
     ],
     ['Erinnere mich daran: Ott anrufen. Wann: Freitag. Zeig mir Tag und Uhrzeit.', ['Ott anrufen'], FRIDAY],
+    ['Erinnere mich daran: Ott anrufen. Wann: Freitag um 8.', ['Ott anrufen, um 8 Uhr'], FRIDAY],
   ])('proposes just what was asked: "%s"', async (question, texts, day) => {
     const [card] = (await owner.ask(question)).cards as ConfirmCard[]
     const { rows = [], items = [] } = card!
     const told = [...items.map(({ label }) => label), ...rows.map(({ after }) => after)]
     expect(told).toEqual([...texts, ...(day ? [formatIsoDate(day)] : [])])
+  })
+
+  it('reckons the day and the hour of a reminder in two hours', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${TODAY}T23:10`) })
+    const { cards } = await owner.ask('Erinnere mich daran: Ofen aus. Wann: in 2 Stunden.')
+    vi.useRealTimers()
+    const told = (cards[0] as ConfirmCard).rows?.map(({ after }) => after)
+    expect(told).toEqual(['Ofen aus, um 01:10 Uhr', formatIsoDate(addDays(TODAY, 1))])
   })
 
   it.each([
