@@ -3,7 +3,7 @@ import { addDays, formatEur, formatTwoDecimals, todayIso } from '@vandrel/shared
 import type { DocumentReview } from '@vandrel/shared/wire/people'
 import type { TaskBatchResult, TaskCount } from '@vandrel/shared/wire/tasks'
 import { everyMinute } from '../core/everyMinute'
-import { together, wholeFirm, type Session } from '../core/session'
+import { sessionIn, together, wholeFirm, type Firm, type Session } from '../core/session'
 import type { Subject } from '../core/subject'
 import { deriveCopies, deriveDeadlines } from '../deadlines/deadlines'
 import {
@@ -15,6 +15,7 @@ import {
 } from '../documents/documents'
 import { readInput, type Input } from '../http/input'
 import { invalid, notFound, Refusal } from '../http/refusal'
+import { notify } from '../notifications/notifications'
 import { colleagueId } from '../people/colleagues'
 import { decideBankAlert } from '../protection/bankCheck'
 import { versionsOf } from '../uploads/replaceFile'
@@ -25,7 +26,15 @@ import { addDemoTasks } from './demoTasks'
 import { actOnTodo, openWork, standInTasks } from './dueTodos'
 import { confirmDocument } from './reviews'
 import { actOnLeave } from './leaveRequests'
-import { describeTask, isUnfinished, tasks, tasksFor, tellOfLeftOut, type StoredTask } from './tasks'
+import {
+  describeTask,
+  isUnfinished,
+  openTasks,
+  tasks,
+  tasksFor,
+  tellOfLeftOut,
+  type StoredTask,
+} from './tasks'
 
 /** What each action makes of a task; an approval is decided, everything else gets done. */
 const OUTCOMES = new Map<string, StoredTask['status']>([
@@ -124,7 +133,11 @@ export default {
     })
   },
 
-  resume: (server) => everyMinute(server, escalateOverdue),
+  resume: (server) =>
+    everyMinute(server, (firm) => {
+      escalateOverdue(firm)
+      remindOfPutOff(firm)
+    }),
 
   demoAfter: ['documents', 'notifications'],
   addDemo: addDemoTasks,
@@ -135,6 +148,20 @@ function snoozeEnd({ dueDate }: StoredTask): string {
   const today = todayIso()
   const end = dueDate === today ? Date.now() + SNOOZE_MS : `${addDays(today, 1)}T00:00`
   return new Date(end).toISOString()
+}
+
+/** Whoever put it off was told that they would be. */
+function remindOfPutOff(firm: Firm) {
+  const now = new Date().toISOString()
+  const isBack = ({ snoozedUntil, snoozedBy }: StoredTask) =>
+    !!snoozedBy?.length && (snoozedUntil ?? '') <= now
+  for (const { id, title: body, snoozedBy = [] } of tasks(firm).where('status', 'snoozed').filter(isBack))
+    together(firm, () => {
+      tasks(firm).patch(id, { snoozedBy: [] })
+      for (const person of snoozedBy.flatMap((userId) => sessionIn(firm, userId) ?? []))
+        if (openTasks(person).some((task) => task.id === id))
+          notify(firm, person.account.id, { kind: 'task', title: 'Erinnerung', body, href: '/heute' })
+    })
 }
 
 function act(session: Session, id: string, actionId: string, note: string | null = null): StoredTask {

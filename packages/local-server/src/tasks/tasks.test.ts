@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { addDays, todayIso } from '@vandrel/shared'
+import type { NotificationItem } from '@vandrel/shared/wire/notifications'
 import type { Task } from '@vandrel/shared/wire/tasks'
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
@@ -45,7 +46,7 @@ it('puts a task off only for whoever wants it later, when it waits for everybody
   expect(await seen()).toEqual([false, false])
 })
 
-it('brings a task that was put off back the next day, and within the day on which it is due', async () => {
+it('brings a task that was put off back the next day, and within the day on which it is due, and says so', async () => {
   const find = async () =>
     (await call('GET', '/tasks')).find(({ title }: Task) => title.startsWith('Frau Hofer'))
   const { id, dueDate } = await find()
@@ -60,6 +61,11 @@ it('brings a task that was put off back the next day, and within the day on whic
   expect(await isShownAt(dueDate, '08:00')).toBe(true)
   await putOff()
   expect([await isShownAt(dueDate, '10:00'), await isShownAt(dueDate, '12:00')]).toEqual([false, true])
+  for (let start = 0; start < 2; start++) await server.restart()
+  const { items } = await call('GET', '/notifications')
+  expect(items.filter(({ title }: NotificationItem) => title === 'Erinnerung')).toMatchObject([
+    { body: expect.stringContaining('Frau Hofer') },
+  ])
 })
 
 it('lets an approval only be decided, never just ticked off', async () => {
