@@ -14,7 +14,7 @@ export async function isSureOf({ kind, title }: Task, actionId: string) {
   if (isRejection(actionId, kind))
     return confirm({
       title: 'Wirklich ablehnen?',
-      text: `„${title}“ – wer gefragt hat, bekommt gleich Bescheid.`,
+      text: `„${title}“ – wer aus dem Team gefragt hat, bekommt gleich Bescheid.`,
       confirmLabel: 'Ja, ablehnen',
       danger: true,
     })
