@@ -6,12 +6,14 @@ import { isAdminRole, type Account } from '../core/tenants'
 import { Input, readInput } from '../http/input'
 import { forbidden, invalid } from '../http/refusal'
 import { colleagueId } from '../people/colleagues'
+import { log } from '../protection/auditChain'
 import {
   absences,
   addAbsence,
   countedDays,
   describeAbsence,
   isLive,
+  nameOf,
   rightsOn,
   sumOf,
   type Stretch,
@@ -92,6 +94,7 @@ export function leaveRoutes(api: Api) {
       substituteId: colleagueId(session, input.optionalText('substituteId'), 'substituteId'),
       ...(approvesNow && decisionBy(session)),
     })
+    if (approvesNow) log(session, `Abwesenheit von ${person.name} eingetragen`)
     const { label } = ABSENCE_KINDS[plan.kind]
     if (waits) tellManagers(session, `${label} beantragt`, absence)
     else tell(session, [person.id], `${label} für Dich eingetragen`, absence)
@@ -111,6 +114,7 @@ export function leaveRoutes(api: Api) {
     const found = absences(session).require(c.req.param('id'))
     if (!rightsOn(session, found).canCancel) throw forbidden('Diesen Eintrag kannst Du nicht stornieren.')
     const absence = absences(session).patch(found.id, { status: 'cancelled' })
+    log(session, `Abwesenheit von ${nameOf(session, absence.userId)} storniert`)
     const { label } = ABSENCE_KINDS[absence.kind]
     if (absence.userId !== session.account.id) tell(session, [absence.userId], `${label} storniert`, absence)
     else

@@ -7,6 +7,7 @@ import { sendFile } from '../documents/fileRoutes'
 import { checkSize, cleanFileName } from '../documents/fileTypes'
 import { readInput, type Input } from '../http/input'
 import { forbidden, invalid, notHere, Refusal } from '../http/refusal'
+import { log } from '../protection/auditChain'
 import { readForm, textFields } from '../uploads/uploadForm'
 import { askPendro } from './askPendro'
 import { channels, mayManage, membersOf, type StoredChannel } from './channels'
@@ -113,6 +114,7 @@ export function messageRoutes(api: Api) {
         rmSync(session.server.files.original(id), { force: true })
       }
     }
+    if (!message.deletedAt) log(session, `Nachricht von ${message.author.name} im Team-Chat gelöscht`)
     const deletedAt = message.deletedAt ?? new Date().toISOString()
     const deleted = change(session, message.id, {
       deletedAt,
