@@ -16,8 +16,8 @@ export const ROOMS = [
   'navigation',
   'notifications',
   'pendro/voice',
-  'papers/scanner',
   'work/presence',
+  'papers/scanner',
   'work/absences',
 
   'pendro/ask',

@@ -3,6 +3,7 @@ import { Blob, File } from 'node:buffer'
 import { DOMWrapper, flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { IDBFactory } from 'fake-indexeddb'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { computed } from 'vue'
 import { jpegBytes } from '@/testing/pictures'
 // Compiled before the first test: on a busy machine that takes longer than a test may.
 import './CameraDialog.vue'
@@ -22,6 +23,10 @@ vi.mock('@/stores/cases', () => ({
 }))
 vi.mock('@/stores/offline', () => ({ useOfflineStore: () => ({ online: true }) }))
 vi.mock('@/stores/auth', () => ({ useAuthStore: () => ({ user: { id: userId } }) }))
+vi.mock('@/work/presence/guestReaders', () => ({
+  useProjectGuestReaders: (id: () => string | null) => computed(() => id() && `Gäste in ${id()}`),
+  useGuestReaders: () => null,
+}))
 // Nothing draws here: every page is its own photo.
 vi.mock('./image/conversions', async (original) => ({
   ...(await original<object>()),
@@ -135,13 +140,13 @@ it.each([
   expect(done).toMatchObject([{ files: [{}, {}], target: { kind: 'project', id: 'c1', name: 'Küche Vogt' } }])
 })
 
-it('names the project that one talks about with Pendro: what he gets is filed there', async () => {
+it('names the project that one talks about with Pendro, and who reads there: what he gets is filed there', async () => {
   knownCases.push({ id: 'hofer', name: 'Küche Hofer' })
   onTestFinished(() => void knownCases.splice(0))
   await startApp({ caseId: 'hofer' })
   await addFromGallery(jpeg(800))
   expect(control('Pendro')?.attributes('aria-checked')).toBe('true')
-  expect(screen.text()).toContain('Projekt Küche Hofer')
+  expect(screen.text()).toMatch(/Projekt Küche Hofer\s+– Gäste in hofer/)
 })
 
 it('tells folders of one name apart: a bill went into the other year’s invoices', async () => {
