@@ -1,6 +1,7 @@
 /* What a filled-in form is about: its project, its day, and when somebody has to come back to it. */
 
 import {
+  addMonths,
   asRows,
   daysBetween,
   normalizeSearchText,
@@ -79,6 +80,12 @@ const STILL_TODAY = /^(?:erinner|nächste|gewünscht)|\bbis\b|geplant/i
 /** Nobody has to tick off that a car was picked up. */
 const IS_APPOINTMENT = /gewünscht|geplant|besprechung/i
 
+/** A guard's proofs tell when they were given, not until when they hold: what is to be said, after how many months. */
+const PROOFS: Record<string, [string, number]> = {
+  zuverlaessigkeit_am: ['Prüfung der Zuverlässigkeit fällig', 57],
+  erste_hilfe_am: ['Erste-Hilfe-Fortbildung fällig', 23],
+}
+
 /** Reminds of each day to come that a form asks for besides its own; a row may name one, too. */
 export function noteReminders(
   session: Session,
@@ -98,11 +105,12 @@ export function noteReminders(
   for (const { key, label } of others) {
     if (NO_TASK.includes(key) || leadsToDeadline({ key })) continue
     const isOfMeeting = label === 'Bis'
-    const title = `${isOfMeeting ? paper.title : label}: ${about}`.slice(0, 200)
+    const [what = label, months = 0] = PROOFS[key] ?? []
+    const title = `${isOfMeeting ? paper.title : what}: ${about}`.slice(0, 200)
     // What is put into service is never the former one.
     if (thing || isOfMeeting || (/^nächste/i.test(label) && !values.anlage_art))
       settleLast(session, paper, title, isOfMeeting)
-    const dueDate = String(values[key] ?? '')
+    const dueDate = values[key] ? addMonths(String(values[key]), months) : ''
     if (dueDate < todayIso() || (dueDate === todayIso() && !STILL_TODAY.test(label))) continue
     const kind = IS_APPOINTMENT.test(label) ? 'appointment' : 'reminder'
     const colleague = colleagueNamed(session, paper, values.wer)

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import {
   addDays,
+  addMonths,
   CHILD_SICK_NOTE_FORM,
   DAMAGE_REPORT_FORM,
   emptyFormValues,
@@ -586,19 +587,23 @@ it('reminds of the points of a meeting until the next one, and of that', async (
   )
 })
 
-it('reminds of the day on which a guard’s pass ends', async () => {
+it('reminds of the day on which a guard’s pass ends, and of the next course and check', async () => {
   const token = await server.openFirm('Wache', 'guard@sicherheit.example', 'sicherheitsdienst')
   const call = async (method: string, path: string, body?: unknown) =>
     (await server.call(method, path, body, token)).body
   const { id, schema } = (await call('GET', '/forms')).find(
     (form: FormRecord) => form.name === 'Nachweise Wachperson',
   )
-  const pass = { mitarbeiter: 'Jonas Brand', bewacher_id: '4711', dienstausweis_bis: SOON }
+  const course = todayIso()
+  const proofs = { erste_hilfe_am: course, zuverlaessigkeit_am: course }
+  const pass = { mitarbeiter: 'Jonas Brand', bewacher_id: '4711', dienstausweis_bis: SOON, ...proofs }
   await call('POST', `/forms/${id}/submissions`, {
     data: normalizeFormValues(schema, { ...answersTo(schema), ...pass }),
   })
   expect(await call('GET', '/deadlines')).toMatchObject([
     { title: 'Dienstausweis gültig bis: 4711, Jonas Brand', dueDate: SOON },
+    { title: 'Erste-Hilfe-Fortbildung fällig: 4711, Jonas Brand', dueDate: addMonths(course, 23) },
+    { title: 'Prüfung der Zuverlässigkeit fällig: 4711, Jonas Brand', dueDate: addMonths(course, 57) },
   ])
 })
 
