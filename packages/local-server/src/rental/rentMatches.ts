@@ -72,7 +72,7 @@ function compare(contract: StoredContract, booking: Booking) {
   const { cents, day, name, iban, purpose } = booking
   const isInTime = addDays(day, 31) >= beginn && (!ende || day <= addDays(ende, 92))
   if (booking.currency || cents <= 0 || !isInTime || OTHER_PURPOSES.test(purpose)) return null
-  const [isTenant, isRent] = [isSameParty(name, mieter), /\bmiete?\b/i.test(purpose)]
+  const [isTenant, isRent] = [isSameParty(name, mieter), /miet(?:en?|zahlung)?\b/i.test(purpose)]
   const signs = [
     !!mieterIban && mieterIban === iban && ([0.6, 'IBAN stimmt'] as const),
     isTenant && ([0.35, 'Name stimmt'] as const),

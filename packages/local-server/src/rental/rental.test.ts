@@ -254,7 +254,7 @@ it('tells the garage of a tenant from the flat by its rent, and asks where that 
 
 it('finds, unticked, the rents that a tenant pays at once: they were reminded of them', async () => {
   const { id } = await rentOut({ einheit: 'Zwei', mieter: 'Ilka Storm' })
-  await receive('Storm, Ilka;Miete für beide Monate;1600,20;')
+  await receive('Storm, Ilka;Mieten Dezember und Januar;1600,20;')
   const { items }: { items: RentSuggestion[] } = await landlord.get('/vermieter/miete/vorschlaege')
   const found = items.find(({ mieter }) => mieter === 'Ilka Storm')!
   expect(found.confidence).toBeLessThan(0.8)
