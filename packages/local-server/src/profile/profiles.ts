@@ -8,7 +8,7 @@ import {
 import type { ProfilePrivacy, ServerProfile } from '@vandrel/shared/wire/profile'
 import { actionMarks } from '../actions/actionMarks'
 import { libraryOf } from '../actions/library'
-import { userTable, type Session } from '../core/session'
+import { userTable, wholeFirm, type Session } from '../core/session'
 import { learned } from '../filing/learnedPlaces'
 import type { Input } from '../http/input'
 
@@ -84,8 +84,9 @@ function readPrivacy(input: Input): Partial<ProfilePrivacy> {
 
 /** Forgets what one person taught, or what all did; gives the number. */
 export function forgetLearned(session: Session, ofAll: boolean): number {
-  const rows = ofAll ? learned(session).list() : learned(session).where('taughtBy', session.account.id)
-  for (const { id } of [...rows]) learned(session).remove(id)
+  const all = learned(wholeFirm(session)) // also what leads to folders that are closed to them
+  const rows = ofAll ? all.list() : all.where('taughtBy', session.account.id)
+  for (const { id } of [...rows]) all.remove(id)
   return rows.length
 }
 
