@@ -355,6 +355,17 @@ it('asks for the project of a measurement until it has one', async () => {
   }
 })
 
+it('asks the office for the project of a measurement from the web, where nobody can choose one', async () => {
+  const { id } = await demoForm('Aufmaß')
+  const isAsked = ({ detail }: Task) => detail?.includes('Zu welchem Projekt')
+  const before = (await owner.get('/tasks')).filter(isAsked).length
+  const { link } = (await owner.call('POST', `/forms/${id}/public`, { enabled: true })).body
+  const data = { project: 'Lindner', measure_date: '2026-03-02', positions: '2,5 m Wandpaneel' }
+  await server.call('POST', `/public/forms${link.slice('/f'.length)}/submissions`, { data })
+  expect((await owner.get('/tasks')).filter(isAsked)).toHaveLength(before + 1)
+  await owner.call('POST', `/forms/${id}/public`, { enabled: false })
+})
+
 it('names the fields that it refuses, and files nothing', async () => {
   const { id, submissions } = await demoForm('Mängelanzeige')
   const refused = await owner.call('POST', `/forms/${id}/submissions`, {

@@ -107,8 +107,8 @@ export async function takeSubmission(
       folderId: folder?.id ?? (!caseId && isForSite(schema) ? inboxOf(firm).id : null),
     })
     deriveDeadlines(firm, document)
+    if (!caseId && BILLED_FORMS.includes(schema.title)) askForReview(firm, document, WHICH_PROJECT)
     if (!isGuest) {
-      if (!caseId && BILLED_FORMS.includes(schema.title)) askForReview(firm, document, WHICH_PROJECT)
       submittedPapers(firm).put(document)
       // A form of the firm's own may bear the same name, and ask for no day.
       if (schema.title === EQUIPMENT_INSPECTION_FORM.title && values.pruefdatum) noteInspection(firm, values)
