@@ -284,6 +284,15 @@ const callsAbout: [
     async (get) => [await talk(get), { action: 'deadline', title: 'Griffe zahlen', dueDate: soon }],
   ],
   [
+    'teamApi',
+    'leave',
+    'owner',
+    async (_get, make) => [
+      (await make('/team/channels', { kind: 'team', name: 'Umzug', memberIds: [] })).channel.id,
+    ],
+  ],
+  ['inboundMailApi', 'create', 'owner', async (get) => [(await get('/dropzones'))[0].id]],
+  [
     'recordsApi',
     'addPhoto',
     'director',

@@ -6,7 +6,6 @@ import type {
   BankInstitution,
   BankOverview,
   BankSettings,
-  BankTransaction,
   MatchDecisionResult,
   MatchSuggestion,
 } from '@vandrel/shared/wire/bank'
@@ -34,12 +33,12 @@ export const bankApi = {
     }),
   reject: (id: string) =>
     resendUnheard(() => post<unknown>(path`/api/bank/matches/${id}/reject`, undefined, 'same')),
-  assign: ({ id, amount }: BankTransaction, documentId: string) =>
+  /** `openAmount` is what the document had open when it was chosen. */
+  assign: (id: string, documentId: string, openAmount?: number) =>
     decide(path`/api/bank/transactions/${id}/assign`, { documentId }, async () => {
-      const { unmatched, openItems } = await bankApi.overview()
-      if (unmatched.some((one) => one.id === id && one.amount === amount)) return undefined
-      const isPart = openItems.some((one) => one.documentId === documentId)
-      return { paid: isPart ? 0 : 1, partial: isPart ? 1 : 0, skipped: [] }
+      const { openItems } = await bankApi.overview()
+      const left = openItems.find((one) => one.documentId === documentId)?.openAmount ?? 0
+      return left === openAmount ? undefined : { paid: left ? 0 : 1, partial: left ? 1 : 0, skipped: [] }
     }),
   ignore: (id: string) =>
     resendUnheard(() => post<unknown>(path`/api/bank/transactions/${id}/ignore`, undefined, 'same')),

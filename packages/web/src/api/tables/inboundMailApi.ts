@@ -14,13 +14,17 @@ import { usableList, usableRecord } from '../usableAnswer'
 /** Mails to the firm's own addresses. Without a zone a call is about the firm's address. */
 export const inboundMailApi = {
   /** Null for a zone that has no address of its own. */
-  address: (zoneId: string | null, signal?: AbortSignal) =>
+  address: (zoneId: string | null, signal?: AbortSignal): Promise<InboundAddress | null> =>
     apiRequest<InboundAddress | null>('GET', '/api/mail/address', {
       query: zoneId ? { zoneId } : undefined,
       signal,
     }).then((answer) => answer && usableRecord(answer)),
   create: (zoneId: string) =>
-    post<InboundAddress>('/api/mail/address', { zoneId }, 'same').then(usableRecord),
+    post<InboundAddress>(
+      '/api/mail/address',
+      { zoneId },
+      { find: async () => (await inboundMailApi.address(zoneId)) ?? undefined },
+    ).then(usableRecord),
   /** The old address takes no more mail. */
   rotate: (zoneId: string | null) =>
     post<InboundAddress>('/api/mail/address/rotate', zoneId ? { zoneId } : {}, 'same').then(usableRecord),

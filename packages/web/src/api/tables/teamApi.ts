@@ -15,7 +15,7 @@ import type {
 } from '@vandrel/shared/wire/team'
 import { apiRequest, fetchBlob } from '../client'
 import { path } from '../path'
-import { isMadeFrom, post } from '../post'
+import { isMadeFrom, post, whenGone } from '../post'
 import { sessionOwner } from '../session'
 import { sendFile, type UploadOptions } from '../uploadDocument'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
@@ -109,7 +109,12 @@ export const teamApi = {
     apiRequest<{ channel: TeamChannel }>('PATCH', path`/api/team/channels/${id}`, { body: patch }).then(
       usableChannel,
     ),
-  leave: (id: string) => post<unknown>(path`/api/team/channels/${id}/leave`, {}, 'same'),
+  leave: (id: string) =>
+    post<unknown>(
+      path`/api/team/channels/${id}/leave`,
+      {},
+      whenGone(() => teamApi.channel(id)),
+    ),
 
   messages: (id: string, query: TeamMessagesQuery, signal?: AbortSignal): Promise<TeamMessagePage> =>
     apiRequest<TeamMessagePage>('GET', path`/api/team/channels/${id}/messages`, { query, signal }).then(

@@ -74,8 +74,10 @@ export function useBank() {
 
   const reject = ({ id }: MatchSuggestion) => decide(() => bankApi.reject(id))
 
-  const assign = (booking: BankTransaction, documentId: string) =>
-    decide(async () => tell(await bankApi.assign(booking, documentId)))
+  function assign({ id }: BankTransaction, documentId: string) {
+    const item = overview.value?.openItems.find((one) => one.documentId === documentId)
+    return decide(async () => tell(await bankApi.assign(id, documentId, item?.openAmount)))
+  }
 
   async function ignore({ id }: BankTransaction) {
     if (askIgnore.value !== id) return void (askIgnore.value = id)
