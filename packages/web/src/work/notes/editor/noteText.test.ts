@@ -93,6 +93,7 @@ describe('an open page', () => {
       content: doc(paragraph(), checkList('glue', false, line)),
       todos: [todo],
     }
+    if (!vi.isMockFunction(notesApi.get)) vi.spyOn(notesApi, 'get').mockResolvedValue(note)
     const save = vi.spyOn(notesApi, 'save').mockImplementation(async (_, { baseVersion }) => ({
       note: { ...note, version: baseVersion + 1 },
       conflict: false,
@@ -241,7 +242,7 @@ describe('an open page', () => {
       await vi.advanceTimersByTimeAsync(900)
       const { title, content } = save.mock.lastCall![1]
       const page = { ...note, title, content, version: 2 }
-      const get = vi.spyOn(notesApi, 'get').mockResolvedValue(page)
+      const get = vi.spyOn(notesApi, 'get').mockClear().mockResolvedValue(page)
       await vi.advanceTimersByTimeAsync(10_000)
       expect([get.mock.calls.length, onNewer.mock.calls.length]).toEqual([1, 0])
 

@@ -1,6 +1,6 @@
 import type { FullNote, Note, Notebook, NoteSaveResult, Todo } from '@vandrel/shared/wire/notes'
 import { ref, shallowRef, watch } from 'vue'
-import { isApiError } from '@/api/errors'
+import { isApiError, isUnreached } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
 import { currentTenantId, isSameOwner, sessionOwner, type SessionOwner } from '@/api/session'
 import { notesApi } from '@/api/tables/notesApi'
@@ -66,10 +66,16 @@ function makeQueue(owner: SessionOwner) {
     return sendJoined(op, base, () => pageNow(op.noteId, lastError !== null), sendOne)
   }
 
-  /** Without it a save goes out all the same: the server tells if it replaces something. */
+  /**
+   * Where the server refuses it, a save goes out all the same, and is told why. On a dead line it waits: should it arrive
+   * after all, and its answer not, nobody would bring back what it has replaced.
+   */
   async function pageNow(noteId: string, hasWaited: boolean) {
     if (!hasWaited && (await isPrivatePage(store, noteId))) return undefined
-    return notesApi.get(noteId).catch(ignoring(isApiError))
+    return notesApi.get(noteId).catch((failure: unknown) => {
+      if (isUnreached(failure)) throw failure
+      return ignoring(isApiError)(failure)
+    })
   }
   return new NoteSyncQueue(store, send, () => isSameOwner(owner, sessionOwner()))
 }
