@@ -207,6 +207,22 @@ function withOneIdEach(content: RichTextNode) {
   })
 }
 
+const linesOf = (content: unknown) =>
+  new Set(withSingleRows(withSingleItems(blocksOf(content))).map((block) => wordsOf(block)))
+
+/**
+ * Which of the states that a text has grown from `theirs` was written on: the one that it differs least from. Somebody may
+ * have saved without having seen the newest, and a line in its former words would count as theirs.
+ */
+export function sharedState(states: readonly RichTextNode[], theirs: NoteText): RichTextNode {
+  const there = linesOf(theirs.content)
+  const differences = states.map((state) => {
+    const lines = linesOf(state)
+    return lines.size + there.size - 2 * [...lines].filter((line) => there.has(line)).length
+  })
+  return states[differences.indexOf(Math.min(...differences))]!
+}
+
 /**
  * A page's text together with what others have saved on it meanwhile; `base` is what it was written on. Of a line that
  * both have put in other words, both stay, below a notice.

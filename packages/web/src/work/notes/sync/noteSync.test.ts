@@ -324,11 +324,11 @@ describe('on the device', () => {
       ...text,
       id: String(at),
       reason: 'conflict',
-      createdAt: String(at),
+      createdAt: new Date(at).toISOString(),
     }))
     let saves = 0
     const saving = vi.spyOn(notesApi, 'save').mockImplementation(async (_, { baseVersion }) => ({
-      ...savedAs(baseVersion + 2),
+      note: { ...savedAs(baseVersion + 2).note, updatedAt: new Date(saves).toISOString() },
       conflict: saves++ < displaced.length,
     }))
     vi.spyOn(notesApi, 'versions').mockImplementation(async () => kept.slice(0, saves) as never)
