@@ -18,7 +18,7 @@ import { addTask, tasks } from '../tasks/tasks'
 import { isClientsFile } from '../tax/clients'
 import { startWorkflow } from '../workflows/runs'
 import { zones, type StoredZone } from '../zones/zones'
-import { learnedFolderId } from './learnedPlaces'
+import { learnedFolder } from './learnedPlaces'
 import { isStaffPaper, isWagePaper } from './staffPapers'
 
 type Place = Pick<Filing, 'by' | 'reason'> & { folder: StoredFolder }
@@ -118,8 +118,8 @@ function choosePlace(
   // What the firm keeps from its staff stays so in a project; in the file of a client it's the client's.
   const isConfidential = byType?.sensitive && !isClients
   if (byProject && !isConfidential) return { folder: byProject, by: 'project', reason: '' }
-  const learnedId = learnedFolderId(firm, document)
-  const byHabit = places.find(({ id }) => id === learnedId)
+  const habit = learnedFolder(firm, document)
+  const byHabit = places.find(({ id }) => id === habit?.id)
   if (byHabit && !revealsIt(byHabit)) return { folder: byHabit, by: 'learned', reason: '' }
   return (
     byType && {

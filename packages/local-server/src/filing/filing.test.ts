@@ -464,3 +464,20 @@ it('files what a sender sends next where somebody has put the last, until that i
   await owner.move([first.id], 'Rechnungen')
   expect((await nextPlace()).place).toBe('Rechnungen')
 })
+
+it('puts no colleague’s papers out of sight because a member did so with one, nor into another person’s file', async () => {
+  const member = await archiveOf(server, 'member')
+  const { body: own } = await member.call('POST', '/folders', { name: 'Jonas' })
+  const people = [(await member.get('/auth/me')).user.id]
+  await member.call('PUT', `/folders/${own.id}/rights`, { mode: 'people', people })
+  const bill = (number: number) => `Funkhaus GmbH\nRechnung Nr. ${number}\nDatum: 12.01.2027\nBrutto 9,90`
+  await member.move([(await member.upload(bill(1))).id], 'Jonas')
+  expect((await owner.upload(bill(2))).folder?.name).toBe('Rechnungen')
+  expect((await member.upload(bill(3))).folder?.name).toBe('Jonas')
+
+  const letter = (text: string) =>
+    `Gesundkasse GmbH\nDatum: 12.01.2027\nSehr geehrte Damen und Herren,\n${text}`
+  const first = await owner.upload(letter('zu Tom Wiegand teilen wir mit'))
+  await owner.move([first.id], 'Tom Wiegand')
+  expect((await owner.upload(letter('zu Jonas Brand teilen wir mit'))).folder?.name).toBe(first.folder!.name)
+})

@@ -1,7 +1,9 @@
 import { docTypeLabel, GERMAN_MONTHS } from '@vandrel/shared'
-import { firmTable, staff, wholeFirm, type Firm, type Session } from '../core/session'
+import { firmTable, sessionIn, staff, wholeFirm, type Firm, type Session } from '../core/session'
+import { isAdminRole } from '../core/tenants'
 import { directionOf, senderOf, type StoredDocument } from '../documents/documents'
-import { folders, type StoredFolder } from '../folders/folders'
+import { accessOf, folders, type StoredFolder } from '../folders/folders'
+import { sessionsIn } from '../people/colleagues'
 
 /** What a correction taught the firm's assistant. */
 interface Learned {
@@ -22,16 +24,30 @@ export const learned = firmTable<Learned>('learned', {
 
 const keyOf = ({ senderId, docType }: StoredDocument) => `${senderId}/${docType}`
 
-export const learnedFolderId = (firm: Firm, document: StoredDocument) =>
-  learned(wholeFirm(firm)).get(keyOf(document))?.folderId
+const isClosedToStaff = (firm: Firm, { id }: StoredFolder) =>
+  sessionsIn(firm).some((person) => person.role !== 'guest' && !folders(person).get(id))
+
+/** Only the office puts papers of others out of their colleagues' sight: a member does so with their own. */
+export function learnedFolder(firm: Firm, document: StoredDocument) {
+  const { folderId, taughtBy = '' } = learned(wholeFirm(firm)).get(keyOf(document)) ?? {}
+  const folder = folders(wholeFirm(firm)).get(folderId)
+  const teacher = sessionIn(firm, taughtBy)
+  const mayHide = taughtBy === document.createdBy || (!!teacher && isAdminRole(teacher.role))
+  return folder && (mayHide || !isClosedToStaff(firm, folder)) ? folder : undefined
+}
 
 /** Of "2026" or "Januar": what comes next belongs into another one. */
 const OF_A_TIME = new RegExp(String.raw`\b(?:20\d\d|${GERMAN_MONTHS.join('|')})\b`, 'i')
 
+/** The health insurer, too, writes of one colleague today and of another tomorrow. */
+const isPersonsFile = (firm: Firm, folder: StoredFolder) =>
+  !!folder.parentId && !!accessOf(firm, folder).from?.sensitive
+
 /** To be called before somebody puts a paper there. Back where it was filed by itself, it teaches nothing. */
-export function learnPlace(session: Session, document: StoredDocument, { id, name, isInbox }: StoredFolder) {
+export function learnPlace(session: Session, document: StoredDocument, folder: StoredFolder) {
+  const { id, name, isInbox } = folder
   const sender = senderOf(session, document)
-  if (!sender || directionOf(session, document) === 'out') return
+  if (!sender || directionOf(session, document) === 'out' || isPersonsFile(session, folder)) return
   const rows = learned(wholeFirm(session))
   const key = keyOf(document)
   if (isInbox || id === document.filing?.folderId) rows.remove(key)
