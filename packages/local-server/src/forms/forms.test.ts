@@ -571,6 +571,21 @@ it('leaves an order to whoever has approved it, and to nobody if it is refused',
   expect(await tasksAfter('reject')).toEqual([[], [], []])
 })
 
+it('leaves the work that a form asks for to the firm, not to a customer who reads its project’s papers', async () => {
+  const guest = await archiveOf(server, 'guest')
+  const project = await owner.folder('Küche Hofer')
+  const people = await Promise.all([owner, guest].map(async ({ get }) => (await get('/auth/me')).user.id))
+  await owner.call('PUT', `/folders/${project.id}/rights`, { mode: 'people', people })
+  const { id } = await create(DAMAGE_REPORT_FORM)
+  const data = { ...answersTo(DAMAGE_REPORT_FORM), project: project.name }
+  const { document } = (await owner.call('POST', `/forms/${id}/submissions`, { data })).body
+  expect((await guest.call('GET', `/documents/${document.id}`)).status).toBe(200)
+  const asked = async ({ get }: Archive) =>
+    (await get('/tasks')).filter((task: Task) => task.document?.id === document.id).length
+  expect(await Promise.all([owner, guest].map(asked))).toEqual([1, 0])
+  await owner.call('PUT', `/folders/${project.id}/rights`, { mode: 'inherit' })
+})
+
 it('reminds of the points of a meeting until the next one, and of that', async () => {
   const schema = PACKS.architektur.forms.find(({ title }) => title === 'Baubesprechungsprotokoll')!
   const { id } = await create(schema)

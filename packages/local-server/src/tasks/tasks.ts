@@ -131,10 +131,12 @@ export function tasksFor(session: Session): StoredTask[] {
     .map((task) => (isAwake(session, task) ? { ...task, status: 'open' } : task))
 }
 
-function waitsFor(session: Session, { kind, assigneeId, groupId, requestedBy }: StoredTask) {
+function waitsFor(session: Session, { kind, assigneeId, groupId, requestedBy, documentId }: StoredTask) {
   const { id } = session.account
   if (requestedBy === id && assigneeId !== id) return false // back with them when a colleague has left
-  if (kind === 'approve' && session.role === 'guest') return false // never asked, not even with all who may approve
+  // A customer who reads a project's papers neither approves nor orders: what waits for anybody is the office's.
+  const isForOffice = kind === 'approve' || (kind === 'custom' && documentId && !assigneeId)
+  if (isForOffice && session.role === 'guest') return false
   const group = groups(session).get(groupId)
   return group ? group.userIds.includes(id) : assigneeId === null || assigneeId === id
 }
