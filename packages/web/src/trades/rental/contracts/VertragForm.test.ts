@@ -1,8 +1,10 @@
+import type { CaseRecord } from '@vandrel/shared/wire/cases'
 import type { HvUnit, RentalContract } from '@vandrel/shared/wire/rental'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import { chatApi } from '@/api/tables/chatApi'
 import { hvApi } from '@/api/tables/hvApi'
 import { landlordApi } from '@/api/tables/landlordApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
@@ -81,4 +83,34 @@ it('offers the flats of the house: called otherwise, a vacant one stays vacant, 
   await form.get('input[placeholder="EG links"]').trigger('click')
   const offered = [...document.querySelectorAll('[role=option]')].map((one) => one.textContent?.trim())
   expect(offered).toEqual(['Dachgeschoss'])
+})
+
+it('leaves a house its name when its project spells it otherwise: the flat would move to a second one', async () => {
+  vi.spyOn(chatApi, 'cases').mockResolvedValue([{ kind: 'object', name: 'Lindenstraße 4' } as CaseRecord])
+  const contract = { objekt: 'Lindenstr. 4', einheit: 'EG', mieter: 'Olga Stern', beginn: '2026-01-01' }
+  const flat = { objekt: contract.objekt, einheit: 'EG' } as HvUnit
+  vi.spyOn(hvApi, 'units').mockResolvedValue({ items: [flat] })
+  const known = { id: 'flat', ...contract, kaltmiete: 500 } as RentalContract
+  vi.spyOn(landlordApi, 'contracts').mockResolvedValue({ items: [known] })
+  const update = vi.spyOn(landlordApi, 'update').mockResolvedValue(known)
+  const create = vi.spyOn(landlordApi, 'create').mockResolvedValue(known)
+
+  const changed = openForm(known)
+  await flushPromises()
+  await changed.type('Kaution (€)', '1000')
+  await changed.form.trigger('submit')
+  await vi.waitFor(() => expect(update.mock.lastCall?.[1].objekt).toBe('Lindenstr. 4'))
+
+  const added = openForm()
+  await flushPromises()
+  for (const [label, typed] of [
+    ['Haus (Adresse)', 'Lindenstraße 4'],
+    ['Wohnung', 'DG'],
+    ['Mieter/in', 'Paul Weiß'],
+    ['Mietbeginn', '1.1.2027'],
+    ['Kaltmiete (€)', '600'],
+  ] as const)
+    await added.type(label, typed)
+  await added.form.trigger('submit')
+  await vi.waitFor(() => expect(create.mock.lastCall?.[0].objekt).toBe('Lindenstr. 4'))
 })
