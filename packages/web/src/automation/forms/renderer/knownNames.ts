@@ -14,6 +14,8 @@ export async function knownNames(field: FormField): Promise<Suggestions> {
       const { items } = await bauApi.devices() // one for each kind of check
       return [...new Set(items.map(({ name }) => name))]
     }
+    case 'gruppe':
+      return recordsApi.groups('kind') // whoever looks after a group hears of its sick children
     case 'klient': {
       const { items } = await recordsApi.list({ kind: 'klient' })
       return items.map(({ id, name, pseudonym }) =>
