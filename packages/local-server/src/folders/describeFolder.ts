@@ -16,17 +16,27 @@ export function shownParentId(firm: Firm, folder: StoredFolder): string | null {
   return lineageOf(firm, folder).slice(1).find(folders(firm).isVisible)?.id ?? null
 }
 
+const placesOf = (firm: Firm) =>
+  foldersOf(firm).map((folder) => ({ folder, parentId: shownParentId(firm, folder) }))
+
+/** The places are looked up once for the whole tree: a firm with 200 projects waited eight seconds for it. */
 export function describeNodes(
   firm: Firm,
   parentId: string | null,
   among: readonly StoredDocument[],
+  places = placesOf(firm),
 ): FolderNode[] {
-  return foldersOf(firm)
-    .filter((folder) => shownParentId(firm, folder) === parentId)
-    .map((folder) => describeNode(firm, folder, among))
+  return places
+    .filter((place) => place.parentId === parentId)
+    .map(({ folder }) => describeNode(firm, folder, among, places))
 }
 
-function describeNode(firm: Firm, folder: StoredFolder, among: readonly StoredDocument[]): FolderNode {
+function describeNode(
+  firm: Firm,
+  folder: StoredFolder,
+  among: readonly StoredDocument[],
+  places?: ReturnType<typeof placesOf>,
+): FolderNode {
   const { id, name, icon, color, kind, caseId, isInbox, order } = folder
   const content = contentOf(firm, folder, among)
   return {
@@ -39,7 +49,7 @@ function describeNode(firm: Firm, folder: StoredFolder, among: readonly StoredDo
     isInbox,
     order,
     parentId: shownParentId(firm, folder),
-    children: describeNodes(firm, id, kind === 'smart' ? among : content),
+    children: describeNodes(firm, id, kind === 'smart' ? among : content, places),
     total: kind === 'smart' ? 0 : content.filter(counts).length,
     count: kind === 'smart' ? content.length : 0,
     needsYou: content.filter(({ status }) => status === 'needs_review').length,
