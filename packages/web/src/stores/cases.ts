@@ -83,8 +83,11 @@ export const useCasesStore = defineStore('cases', () => {
 
   const sorted = computed(() => sortCases(list.value))
   const active = computed(() => sorted.value.filter(({ status }) => status === 'active'))
-  /** Those that a document may be given: a finished one's last bills are still to come. */
-  const assignable = computed(() => sorted.value.filter(({ status }) => status !== 'archived'))
+  /** Those that a document may be given. A finished one's last bills are still to come; most are for the running ones. */
+  const assignable = computed(() => [
+    ...active.value,
+    ...sorted.value.filter(({ status }) => status === 'done'),
+  ])
   const assignableNames = computed(() => [
     ...new Set(projectChoices(assignable.value).map(({ label }) => label)),
   ])

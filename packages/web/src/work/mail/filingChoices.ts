@@ -49,10 +49,10 @@ export function useFilingChoices() {
   async function loadProjects() {
     const all = await api.cases.list({ status: 'all' }).catch(ignoring(isApiError))
     const assignable = all?.filter(({ status }) => status !== 'archived')
-    if (assignable)
-      projects.value = projectChoices(assignable).toSorted((one, other) =>
-        one.label.localeCompare(other.label, 'de'),
-      )
+    const byName = assignable?.toSorted((one, other) => one.name.localeCompare(other.name, 'de'))
+    // "active" comes before "done"
+    if (byName)
+      projects.value = projectChoices(byName.toSorted((one, other) => one.status.localeCompare(other.status)))
   }
 
   return { folders, projects, loadFolders, loadProjects }
