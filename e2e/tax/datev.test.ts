@@ -74,11 +74,7 @@ test('says where the next month is made what has come since its own month’s ba
   await page.route('**/api/datev/exports', (route) => route.fulfill({ json: { items } }))
   await signIn('owner', '/einstellungen/steuerberater')
   const missing = page.getByText('Fehlt noch beim Steuerberater').locator('..').getByRole('listitem')
-  const told = [
-    /: 1 Beleg mehr als im Export vom 27.12.2026, 09:05 Uhr$/,
-    /: \d+ Belege? ohne Export$/,
-    /: 1 Beleg mehr .* 01.12.2026/,
-  ]
+  const told = [/: 1 Beleg seit 27.12.2026$/, /: \d+ Belege? ohne Export$/, /: 1 Beleg seit 01.12.2026$/]
   await expect(missing).toHaveText(told)
 
   await page.getByLabel('Monat', { exact: true }).click()
