@@ -156,7 +156,7 @@ it.each([
     { email: 'Lea@Bau.example', price: 12.505, parts: [{ label: 'A ' }] },
     true,
   ],
-  ['another price', { price: 12.55 }, false],
+  ['another price', { price: 12.5 }, false],
 ])('knows a record again by %s', (_case, sent, isMade) => {
   const record = { id: '1', name: 'Bohrer', place: null, tags: ['a'], email: 'lea@bau.example', price: 12.51 }
   expect(isMadeFrom(sent)({ ...record, parts: [{ label: 'A' }] })).toBe(isMade)

@@ -201,7 +201,9 @@ export const anew = <Lost>(
 
 /** The server keeps amounts in cents, and addresses in small letters. */
 const isKeptAs = (sent: unknown, kept: unknown) =>
-  typeof sent === 'number' && typeof kept === 'number' ? Math.abs(sent - kept) < 0.01 : isSameName(sent, kept)
+  typeof sent === 'number' && typeof kept === 'number'
+    ? Math.abs(sent - kept) < 0.006
+    : isSameName(sent, kept)
 
 /**
  * Whether a record holds what was sent, in all fields that both have, and isn't older than that: neither by its day nor
