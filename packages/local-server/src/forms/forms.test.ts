@@ -19,7 +19,7 @@ import type { HistoryEntry } from '@vandrel/shared/wire/documents'
 import type { Folder } from '@vandrel/shared/wire/folders'
 import type { FormRecord } from '@vandrel/shared/wire/forms'
 import type { DocumentReview } from '@vandrel/shared/wire/people'
-import type { Task } from '@vandrel/shared/wire/tasks'
+import type { Deadline, Task } from '@vandrel/shared/wire/tasks'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
@@ -152,7 +152,7 @@ it('asks somebody who is here for the approval', async () => {
   const admin = await archiveOf(server, 'admin')
   const report = { kind: 'sick', start: todayIso(), expectedEnd: null }
   const { absence } = (await admin.call('POST', '/absences/sick', report)).body
-  const data = { project: 'Neubau', besteller: 'Jonas Brand', positionen: '2 Platten' }
+  const data = { project: 'Neubau', besteller: 'Jonas Brand', positionen: '2 Platten', wunschtermin: SOON }
   const path = `/forms/${(await demoForm('Materialbestellung')).id}/submissions`
   const { document } = (await member.call('POST', path, { data })).body
   const isAsked = (task: Task) => task.document?.id === document.id
@@ -555,7 +555,7 @@ it('leaves an order to whoever has approved it, and to nobody if it is refused',
   const admin = await archiveOf(server, 'admin')
   const { id } = await demoForm('Materialbestellung')
   const tasksAfter = async (actionId: string) => {
-    const data = { project: 'Neubau', besteller: 'Jonas Brand', positionen: '2 Platten' }
+    const data = { project: 'Neubau', besteller: 'Jonas Brand', positionen: '2 Platten', wunschtermin: SOON }
     const { document } = (await member.call('POST', `/forms/${id}/submissions`, { data })).body
     const open = async ({ get }: Archive): Promise<Task[]> =>
       (await get('/tasks')).filter((task: Task) => task.document?.id === document.id)
@@ -565,10 +565,13 @@ it('leaves an order to whoever has approved it, and to nobody if it is refused',
       [],
     ])
     await admin.call('POST', `/tasks/${request!.id}/action`, { actionId })
-    return (await Promise.all([admin, owner, member].map(open))).map((all) => all.map(({ title }) => title))
+    const left = await Promise.all([admin, owner, member].map(open))
+    const days = (await owner.get('/deadlines')).filter((one: Deadline) => one.document?.id === document.id)
+    return [...left, days].map((all) => all.map(({ title }: { title: string }) => title))
   }
-  expect(await tasksAfter('approve')).toEqual([['Bestellen: Neubau'], [], []])
-  expect(await tasksAfter('reject')).toEqual([[], [], []])
+  const delivery = 'Gewünschter Liefertermin: Neubau'
+  expect(await tasksAfter('approve')).toEqual([['Bestellen: Neubau'], [], [], [delivery]])
+  expect(await tasksAfter('reject')).toEqual([[], [], [], []])
 })
 
 it('leaves the work that a form asks for to the firm, not to a customer who reads its project’s papers', async () => {

@@ -2,6 +2,7 @@ import type { DocumentReview, ReviewStatus } from '@vandrel/shared/wire/people'
 import { COUNTS_LATER } from '../absences/calendarItems'
 import { isSession, sessionIn, together, wholeFirm, type Firm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
+import { deadlines } from '../deadlines/deadlines'
 import { changeDocument, documents, type StoredDocument } from '../documents/documents'
 import { groups } from '../groups/groups'
 import { invalid } from '../http/refusal'
@@ -91,6 +92,10 @@ export function reportDecision(session: Session, task: StoredTask) {
     ])
   if (isApproved && nextStep)
     addTask(session, { ...nextStep, kind: 'custom', documentId, assigneeId: session.account.id })
+  // What was refused isn't ordered, and nobody waits for its delivery.
+  if (status === 'rejected' && nextStep)
+    for (const { id, kind } of deadlines(wholeFirm(session)).where('documentId', documentId))
+      if (kind === 'appointment') deadlines(wholeFirm(session)).remove(id)
   const heading = `${session.account.name} hat ${isApproved ? 'freigegeben' : 'abgelehnt'}`
   const body = isApproved && detail === COUNTS_LATER ? `${title} · ${COUNTS_LATER}` : title
   const href = task.goesOnAt ?? hrefOf(task)
