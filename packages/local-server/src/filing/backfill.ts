@@ -95,16 +95,21 @@ export function backfillRoutes(api: Api) {
   })
 }
 
-/** The yes or no to a dry run; null when the id is not that of one. */
+/**
+ * The yes or no to a dry run; null when the id is not that of one. Whoever says yes again, since the answer got lost, is
+ * told the same.
+ */
 export function decideBackfill(session: Session, runId: string, approve: boolean) {
   const run = runs(session).get(runId)
   if (!run) return null
-  if (run.appliedAt) throw new Refusal(409, 'already_done', 'Das ist schon erledigt.')
+  if (run.undoneAt || (run.appliedAt && !approve))
+    throw new Refusal(409, 'already_done', 'Das ist schon erledigt.')
   if (!approve) {
     runs(session).remove(run.id)
     return { status: 'rejected', text: 'Ich habe nichts geändert.' }
   }
-  const text = `Ich habe ${countText(apply(session, run).changes.length)} geändert.`
+  const { changes } = run.appliedAt ? run : apply(session, run)
+  const text = `Ich habe ${countText(changes.length)} geändert.`
   return { status: 'done', text, ref: { kind: 'ablage_journal', id: run.id } }
 }
 

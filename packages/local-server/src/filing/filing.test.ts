@@ -378,12 +378,13 @@ it('changes nothing in a dry run, and undoes only what nobody has changed since'
 
   const confirm = () =>
     owner.call('POST', `/ask/${card.runId}/confirm`, { stepId: card.stepId, approve: true })
-  const { ref } = (await confirm()).body
+  const { body: done } = await confirm()
   expect(await inbox()).toEqual([])
-  expect((await confirm()).status).toBe(409)
+  expect((await confirm()).body).toEqual(done)
 
   await owner.move([(await owner.paper('Lackwerk Süd 90311')).id], 'Angebote')
-  await owner.call('POST', `/ablage/journal/${ref.id}/undo`, {})
+  await owner.call('POST', `/ablage/journal/${done.ref.id}/undo`, {})
+  expect((await confirm()).status).toBe(409)
   expect(await inbox()).toEqual(before.filter((title) => title !== 'Lackwerk Süd 90311'))
   expect(await owner.get('/ablage/journal')).toMatchObject([
     { count: before.length, undoneAt: expect.any(String) },
