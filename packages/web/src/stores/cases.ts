@@ -82,12 +82,10 @@ export const useCasesStore = defineStore('cases', () => {
   const detailError = ref<Record<string, string | null>>({})
 
   const sorted = computed(() => sortCases(list.value))
-  const active = computed(() => sorted.value.filter(({ status }) => status === 'active'))
+  const having = (wanted: CaseStatus) => sorted.value.filter(({ status }) => status === wanted)
+  const active = computed(() => having('active'))
   /** Those that a document may be given. A finished one's last bills are still to come; most are for the running ones. */
-  const assignable = computed(() => [
-    ...active.value,
-    ...sorted.value.filter(({ status }) => status === 'done'),
-  ])
+  const assignable = computed(() => [...active.value, ...having('done')])
   const assignableNames = computed(() => [
     ...new Set(projectChoices(assignable.value).map(({ label }) => label)),
   ])
