@@ -486,10 +486,10 @@ test('a paper gets another title and project, its dates are set by hand, and it 
   await page.getByRole('menuitem', { name: /^Einordnung ändern/ }).click()
   await dialog.getByLabel('Titel').fill('Scharniere')
   await dialog.getByRole('combobox', { name: 'Projekt / Akte' }).click()
-  await page.getByRole('option', { name: /^Treppe Aydin/ }).click()
+  await page.getByRole('option', { name: /^Praxis Lindner/ }).click()
   await dialog.getByRole('button', { name: 'Speichern' }).click()
   await expect(page.getByRole('heading', { name: 'Scharniere', level: 1 })).toBeVisible()
-  await expect(page.getByRole('group', { name: 'Einordnung' })).toContainText('Treppe Aydin')
+  await expect(page.getByRole('group', { name: 'Einordnung' })).toContainText('Praxis Lindner')
 
   await page.getByRole('button', { name: 'Eingangsdatum ändern' }).click()
   await section('Eingang').locator('input').fill('29.02.2024')

@@ -28,11 +28,10 @@ afterEach(() => {
 
 it('tells projects that share a name apart by their number, by which all are found', () => {
   const numbered = (name: string, number: string) => ({ ...record(name), number })
-  const over = { ...numbered('Weidner', '204/26'), status: 'done' as const }
-  const projects = [over, numbered('Zaun', 'P-7'), numbered('Weidner', '310/26')]
+  const projects = [numbered('Weidner', '204/26'), numbered('Zaun', 'P-7'), numbered('Weidner', '310/26')]
   const choices = projectChoices(projects)
   expect(choices.map(({ label }) => label)).toEqual(['Weidner · 204/26', 'Zaun', 'Weidner · 310/26'])
-  expect(choices.map(({ description }) => description)).toEqual(['Erledigt', 'P-7', undefined])
+  expect(choices.map(({ description }) => description)).toEqual([undefined, 'P-7', undefined])
 })
 
 it('orders by the last activity, then as a German dictionary does', () => {

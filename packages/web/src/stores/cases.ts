@@ -37,22 +37,14 @@ export function sortCases(cases: readonly CaseRecord[]) {
  * By name. Those that share one are told apart by their number; the server reads it, too, where a label is saved. Law
  * offices look for a file by it, so it stands below the others.
  */
-export function projectChoices(
-  projects: readonly (Pick<CaseRecord, 'id' | 'name' | 'number'> & { status?: CaseStatus })[],
-) {
+export function projectChoices(projects: readonly Pick<CaseRecord, 'id' | 'name' | 'number'>[]) {
   const names = projects.map(({ name }) => name).toSorted()
   const shared = new Set(names.filter((name, at) => name === names[at + 1]))
-  return projects.map(({ id, name, number, status }) => {
-    const isNumberAlong = number && shared.has(name)
-    const description = [!isNumberAlong && number, status === 'done' && 'Erledigt']
-      .filter(Boolean)
-      .join(' · ')
-    return {
-      value: id,
-      label: isNumberAlong ? `${name} · ${number}` : name,
-      description: description || undefined,
-    }
-  })
+  return projects.map(({ id, name, number }) =>
+    number && shared.has(name)
+      ? { value: id, label: `${name} · ${number}` }
+      : { value: id, label: name, description: number ?? undefined },
+  )
 }
 
 /** Which other file bears the number already. That may be meant, so it is said and not refused. */
@@ -82,13 +74,9 @@ export const useCasesStore = defineStore('cases', () => {
   const detailError = ref<Record<string, string | null>>({})
 
   const sorted = computed(() => sortCases(list.value))
-  const having = (wanted: CaseStatus) => sorted.value.filter(({ status }) => status === wanted)
-  const active = computed(() => having('active'))
-  /** Those that a document may be given. A finished one's last bills are still to come; most are for the running ones. */
-  const assignable = computed(() => [...active.value, ...having('done')])
-  const assignableNames = computed(() => [
-    ...new Set(projectChoices(assignable.value).map(({ label }) => label)),
-  ])
+  const active = computed(() => sorted.value.filter(({ status }) => status === 'active'))
+  /** Those that a document may be given. */
+  const assignable = computed(() => sorted.value.filter(({ status }) => status !== 'archived'))
 
   const listLoads = latest()
   let loadedAt = 0
@@ -245,7 +233,6 @@ export const useCasesStore = defineStore('cases', () => {
     sorted,
     active,
     assignable,
-    assignableNames,
     fetchList,
     fetchDetail,
     create,

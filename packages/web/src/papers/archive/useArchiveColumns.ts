@@ -1,7 +1,7 @@
 import type { ColumnFilter, FolderField, FolderFieldInput } from '@vandrel/shared/wire/folders'
 import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import { useAuthStore } from '@/stores/auth'
-import { useCasesStore } from '@/stores/cases'
+import { projectChoices, useCasesStore } from '@/stores/cases'
 import { serializeColumnFilters } from '@/stores/documents/columnFilters'
 import {
   allColumns as columnsOf,
@@ -140,7 +140,7 @@ export function useArchiveColumns(sources: ColumnSources) {
     columnFor,
     setColumns,
     resetColumns,
-    projectNames: computed(() => cases.assignableNames),
+    projectNames: computed(() => projectChoices(cases.active).map(({ label }) => label)),
     canEditFields: computed(() => isFolderMode.value && auth.canWrite && hasNode.value),
     onSort,
     colMenu,

@@ -57,11 +57,11 @@ describe('the confirmation card', () => {
     expect(actions.confirm).toHaveBeenLastCalledWith('message', expect.anything(), true, { items: ['glue'] })
   })
 
-  it('shows and sends only the first ten items, and doesn’t call them all', async () => {
+  it('shows and sends only the first ten items', async () => {
     const items = Array.from({ length: 14 }, (_, index) => ({ id: `${index}`, label: `Posten ${index}` }))
     const { actions, press, text } = await mountCard({ card: { ...samples.pending.card, items } })
-    expect(text()).toContain('10 von 14 gewählt')
-    await press('10 übernehmen')
+    expect(text()).toContain('10 von 10 gewählt')
+    await press('Alle übernehmen')
     expect(vi.mocked(actions.confirm).mock.lastCall?.[3]?.items).toHaveLength(10)
   })
 

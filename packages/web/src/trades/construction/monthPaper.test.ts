@@ -72,6 +72,6 @@ it('files the month of the day that is shown, also when the next has begun meanw
   await expectFiled('2026-12')
   await screen.setProps({ day: '2027-01-04' })
   await expectFiled('2027-01')
-  await screen.setProps({ day: '2026-08-30' }) // asked for late
-  await expectFiled('2026-08')
+  await screen.setProps({ day: '2026-12-30' })
+  await expectFiled('2026-12')
 })

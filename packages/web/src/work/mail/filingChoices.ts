@@ -47,12 +47,11 @@ export function useFilingChoices() {
   }
 
   async function loadProjects() {
-    const all = await api.cases.list({ status: 'all' }).catch(ignoring(isApiError))
-    const assignable = all?.filter(({ status }) => status !== 'archived')
-    const byName = assignable?.toSorted((one, other) => one.name.localeCompare(other.name, 'de'))
-    // "active" comes before "done"
-    if (byName)
-      projects.value = projectChoices(byName.toSorted((one, other) => one.status.localeCompare(other.status)))
+    const active = await api.cases.list({ status: 'active' }).catch(ignoring(isApiError))
+    if (active)
+      projects.value = projectChoices(active).toSorted((one, other) =>
+        one.label.localeCompare(other.label, 'de'),
+      )
   }
 
   return { folders, projects, loadFolders, loadProjects }
