@@ -7,11 +7,10 @@ import type {
   BankOverview,
   BankSettings,
   MatchDecisionResult,
-  MatchSuggestion,
 } from '@vandrel/shared/wire/bank'
 import { apiRequest } from '../client'
 import { path } from '../path'
-import { isNoneOf, post, resendUnheard } from '../post'
+import { post, resendUnheard } from '../post'
 import { usablePage, usableRecord } from '../usableAnswer'
 
 /** What is paid can't be decided again: sent a second time, it would be refused. */
@@ -24,12 +23,13 @@ export const bankApi = {
     apiRequest<BankOverview>('GET', '/api/bank', { signal }).then(usableRecord),
   importFile: (body: BankImportBody) =>
     post<BankImportResult>('/api/bank/import', body, 'same').then(usableRecord),
-  /** `acceptWarnings` names the matches whose warnings somebody has read. */
-  confirm: (matches: readonly MatchSuggestion[], acceptWarnings: string[] = []) =>
-    decide('/api/bank/matches/confirm', { ids: matches.map(({ id }) => id), acceptWarnings }, async () => {
-      const done = matches.filter(isNoneOf((await bankApi.overview()).suggestions))
-      const partial = done.filter(({ kind }) => kind === 'partial').length
-      return done.length > 0 ? { paid: done.length - partial, partial, skipped: [] } : undefined
+  /** `acceptWarnings` names the matches whose warnings somebody has read, `partial` those that pay only a part. */
+  confirm: (ids: string[], acceptWarnings: string[] = [], partial: readonly string[] = []) =>
+    decide('/api/bank/matches/confirm', { ids, acceptWarnings }, async () => {
+      const { suggestions } = await bankApi.overview()
+      const done = ids.filter((id) => !suggestions.some((open) => open.id === id))
+      const parts = done.filter((id) => partial.includes(id)).length
+      return done.length > 0 ? { paid: done.length - parts, partial: parts, skipped: [] } : undefined
     }),
   reject: (id: string) =>
     resendUnheard(() => post<unknown>(path`/api/bank/matches/${id}/reject`, undefined, 'same')),

@@ -57,17 +57,18 @@ export function useBank() {
 
   const tellImport = (counts: BankImportCounts) => toast.success(importResultText(counts))
 
+  const partial = () => overview.value?.suggestions.flatMap(({ id, kind }) => (kind === 'partial' ? id : []))
+
   async function confirmPicked() {
-    const matches = safe.value.filter(({ id }) => picked.value.includes(id))
-    if (matches.length > 0) await decide(async () => tell(await bankApi.confirm(matches)))
+    const ids = safe.value.map(({ id }) => id).filter((id) => picked.value.includes(id))
+    if (ids.length > 0) await decide(async () => tell(await bankApi.confirm(ids, [], partial())))
   }
 
-  async function confirmOne(match: MatchSuggestion) {
-    const { id, warnings } = match
+  async function confirmOne({ id, warnings }: MatchSuggestion) {
     const mustAsk = warnings.length > 0
     if (mustAsk && askAccept.value !== id) return void (askAccept.value = id)
     await decide(async () => {
-      tell(await bankApi.confirm([match], mustAsk ? [id] : []))
+      tell(await bankApi.confirm([id], mustAsk ? [id] : [], partial()))
       askAccept.value = null
     })
   }
