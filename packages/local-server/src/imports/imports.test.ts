@@ -71,6 +71,18 @@ it('files nothing before the yes, then each file once, in the folder of its inne
   expect(items).toMatchObject([{ document: { title: 'eins', tags: ['Meier', '2019'] } }])
 })
 
+it('keeps closed what lay under the name of a closed folder', async () => {
+  const run = await stage({
+    'Alt/personal/Gespräch Jonas.txt': 'Kam zweimal zu spät.',
+    'Alt/Notiz.txt': 'Offen',
+  })
+  await post(`${run}/start`, { mapping: {}, skipDuplicates: true, confirm: true })
+  await whenDone(run)
+  const folderOf = async (title: string) =>
+    (await get(`/documents/${(await titled(title))[0].id}`)).folder.name
+  expect([await folderOf('Gespräch Jonas'), await folderOf('Notiz')]).toEqual(['Personal', 'Eingang'])
+})
+
 it('keeps duplicates when told to', async () => {
   const run = await stage({ 'a/doppelt.txt': 'Doppelt', 'b/doppelt.txt': 'Doppelt' })
   await post(`${run}/start`, { mapping: {}, skipDuplicates: false, confirm: true })

@@ -3,6 +3,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises'
 import { inBackground } from '../core/background'
 import type { Firm, Session } from '../core/session'
 import { newTags } from '../documents/newTags'
+import { accessOf, folders } from '../folders/folders'
 import { takeIn } from '../uploads/intake'
 import { filesOf, folderPathsOf, imports, stagedFiles, type StagedFile, type StoredImport } from './imports'
 
@@ -21,6 +22,14 @@ async function runImport(session: Session, run: StoredImport) {
   if (goesOn()) imports(session).patch(run.id, { status: 'done' })
 }
 
+/** What lay under “Personal” is often a scan or a note that nothing else tells from a letter: it stays closed. */
+const closedNamesake = (session: Session, names: readonly string[]) =>
+  folders(session).find(
+    (folder) =>
+      ['admins', 'people'].includes(accessOf(session, folder).rule.mode) &&
+      names.some((name) => name.toLowerCase() === folder.name.toLowerCase()),
+  )?.id
+
 function fileOne(
   session: Session,
   { mapping, skipDuplicates }: StoredImport,
@@ -29,6 +38,7 @@ function fileOne(
   const { id, fileName, mime, sizeBytes, sha256 } = file
   const mappedDepth = folderPathsOf(file).findLastIndex((path) => Object.hasOwn(mapping, path)) + 1
   const innermostMapped = file.folders.slice(0, mappedDepth).join('/')
+  const folderId = innermostMapped ? mapping[innermostMapped] : closedNamesake(session, file.folders)
   try {
     const { document } = takeIn(session, {
       path: session.server.files.upload(id),
@@ -38,7 +48,7 @@ function fileOne(
       sha256,
       clientId: id, // a file that was filed just before a stop is not filed again
       isCopyWanted: !skipDuplicates,
-      fields: { source: 'import', ...(innermostMapped && { folderId: mapping[innermostMapped]! }) },
+      fields: { source: 'import', ...(folderId && { folderId }) },
       // Often only an old folder's name tells which customer a paper belongs to.
       tags: newTags([], file.folders.slice(mappedDepth)),
     })
