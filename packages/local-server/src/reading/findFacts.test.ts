@@ -236,6 +236,12 @@ it.each([
     'Rechnungsdatum 05.03.2026, fällig am 19.03.2026',
     { invoice_date: '2026-03-05', due_date: '2026-03-19' },
   ],
+  [
+    'the total, not the tax that it includes',
+    'rechnung',
+    'Rechnungsbetrag 142,80 € inkl. 22,80 € MwSt.',
+    { total_gross: '142,80' },
+  ],
   ['the net sum never as the total', 'rechnung', 'Summe netto 100,00', { total_net: '100,00' }],
   [
     'the number of a delivery note with its letters',

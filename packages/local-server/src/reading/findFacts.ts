@@ -133,7 +133,8 @@ function readValue({ key, type }: FieldDef, text: string): string | null {
     return NUMBER.exec(text)?.[1] ?? null
   switch (type) {
     case 'money': {
-      const amount = amountsIn(text).at(-1)
+      // „142,80 € inkl. 22,80 € MwSt.“
+      const amount = amountsIn(text.replace(/(?<=\d[.,]\d\d\D*)\b(?:inkl|darin|davon|enthält).*/i, '')).at(-1)
       return amount ? asWritten(amount) : null
     }
     case 'date':
