@@ -241,7 +241,13 @@ function carryOut(firm: Firm, run: StoredRun, step: WorkflowStep): Outcome {
       return askForApproval(firm, document, step, detail, approversBefore(firm, run))
     case 'task': {
       const dueDate = step.dueInDays == null ? null : addDays(todayIso(), step.dueInDays)
-      const { id } = addTask(firm, { kind: step.taskKind, title: step.label, detail, dueDate, documentId })
+      const { id } = addTask(firm, {
+        kind: step.taskKind,
+        title: step.label,
+        detail: `${document.title} · ${detail}`, // several of one day would read the same
+        dueDate,
+        documentId,
+      })
       return {
         status: 'done',
         text: `Aufgabe „${step.label}“ angelegt`,

@@ -337,7 +337,8 @@ it('keeps what it wants checked when a value of the paper is corrected', async (
   await switchOn(id)
   const document = await uploadInvoice('300.00', { from: 'Probe GmbH' })
   await owner.call('PATCH', `/documents/${document.id}/fields`, { amount: 310 })
-  const wanted = expect.objectContaining({ title: 'Ware prüfen', detail: 'Ablauf „Probe“' })
+  const detail = `${document.title} · Ablauf „Probe“`
+  const wanted = expect.objectContaining({ title: 'Ware prüfen', detail })
   expect((await owner.get(`/documents/${document.id}`)).tasks).toContainEqual(wanted)
   await owner.call('DELETE', `/workflows/${id}`)
 })
