@@ -1,5 +1,5 @@
 import { noteTemplateById } from '@vandrel/shared'
-import type { Note, NotebookSharing, NotebookVisibility } from '@vandrel/shared/wire/notes'
+import type { Note, NotebookSharing, NotebookVisibility, NoteShare } from '@vandrel/shared/wire/notes'
 import { counted } from '@/platform/format'
 
 export const VISIBILITIES: Record<NotebookVisibility, { icon: string; label: string }> = {
@@ -8,9 +8,9 @@ export const VISIBILITIES: Record<NotebookVisibility, { icon: string; label: str
   shared: { icon: 'share-nodes', label: 'Geteilt' },
 }
 
-/** Whoever sees one of them reads the notebook, also as a guest. */
-export const projectsOf = ({ visibility, shares }: NotebookSharing) =>
-  visibility === 'shared' ? shares.flatMap(({ kind, id }) => (kind === 'case' ? id : [])) : []
+/** The people, groups or projects that read the notebook: guests are among the people, or see one of the projects. */
+export const sharedWith = (wanted: NoteShare['kind'], { visibility, shares }: NotebookSharing) =>
+  visibility === 'shared' ? shares.flatMap(({ kind, id }) => (kind === wanted ? id : [])) : []
 
 export const notePath = (noteId: string) => `/notizen/${encodeURIComponent(noteId)}`
 

@@ -10,26 +10,34 @@ type OneOrMore<T> = T | readonly T[] | null | undefined
 
 /**
  * A sentence for whoever writes something down that a customer or the tax adviser reads. Takes the id of each folder, or
- * its rights where they are known. Guests aren't told of each other.
+ * its rights where they are known, and who else was let in. Guests aren't told of each other.
  */
-export function useGuestReaders(folder: () => OneOrMore<FolderRights | string>) {
+export function useGuestReaders(
+  folder: () => OneOrMore<FolderRights | string>,
+  others: () => readonly string[] = () => [],
+) {
   const auth = useAuthStore()
   const { data: guests } = useAsyncLoad(
     async (signal) => {
-      const asked = auth.canWrite ? [folder() || []].flat() : []
+      if (!auth.canWrite) return []
       const rights = await Promise.all(
-        asked.map((one) => (typeof one === 'string' ? folderRightsApi.folder(one, signal) : one)),
+        [folder() || []]
+          .flat()
+          .map((one) => (typeof one === 'string' ? folderRightsApi.folder(one, signal) : one)),
       )
-      return guestsAmong(rights.flatMap(letIn), signal)
+      return guestsAmong([...rights.flatMap(letIn), ...others()], signal)
     },
-    { key: folder },
+    { key: () => [folder(), others()] },
   )
   return computed(() => guestReadersText(guests.value))
 }
 
 /** The same for what belongs to a project without being a paper. */
-export function useProjectGuestReaders(caseId: () => OneOrMore<string>) {
+export function useProjectGuestReaders(caseId: () => OneOrMore<string>, others?: () => readonly string[]) {
   const folders = useFoldersStore()
   watch(caseId, (id) => id?.length && void folders.loadTree(), { immediate: true })
-  return useGuestReaders(() => [caseId() ?? []].flat().flatMap((id) => folders.projectFolder(id)?.id ?? []))
+  return useGuestReaders(
+    () => [caseId() ?? []].flat().flatMap((id) => folders.projectFolder(id)?.id ?? []),
+    others,
+  )
 }

@@ -1,9 +1,12 @@
+import type { SessionUser } from '@vandrel/shared/wire/session'
 import { flushPromises, shallowMount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
 import { ApiError } from '@/api/errors'
+import { membersApi } from '@/api/tables/membersApi'
 import { notesApi } from '@/api/tables/notesApi'
+import { useAuthStore } from '@/stores/auth'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { droppedNoteOps } from '../sync/noteSync'
 import OpenPage from './OpenPage.vue'
@@ -28,4 +31,23 @@ it.each([
   answer.refuse(new ApiError(404, 'not_found', ''))
   await flushPromises()
   expect(notes.loadNote.mock.calls.flat()).toEqual(loaded)
+})
+
+it('names a guest whom its notebook was shared with to the others who write there', async () => {
+  const people = [
+    { userId: 'ott', name: 'Sabine Ott', role: 'guest' },
+    { userId: 'seidel', name: 'Ralf Seidel', role: 'guest' },
+    { userId: 'mia', name: 'Mia Kern', role: 'member' },
+  ]
+  vi.spyOn(membersApi, 'members').mockResolvedValue({ items: people } as never)
+  const shares = ['ott', 'mia'].map((id) => ({ kind: 'user', id, canWrite: true }))
+  const notes = { note: { id: 'page', canWrite: true }, notebook: { visibility: 'shared', shares } }
+  const pinia = createPinia()
+  useAuthStore(pinia).user = { role: 'member' } as SessionUser
+  const page = shallowMount(OpenPage, {
+    props: { notes: notes as never, noteId: 'page', userId: 'mia' },
+    global: { plugins: [pinia], directives: { press: {} } },
+  })
+  await flushPromises()
+  expect(page.html()).toContain('Gäste lesen mit: Sabine Ott.')
 })
