@@ -4,7 +4,7 @@ const anyOf = (...patterns: string[]) => new RegExp(patterns.join('|'), 'i')
 const REST_OF_SENTENCE = String.raw`(?:(?!(?<=\w{3})[.!?] ).)*`
 /** The same, but „Schicken Sie es uns zu. “ ends there, too. */
 const REST_OF_REQUEST = String.raw`(?:(?!(?<=\w{3}|\b(?:ab|an|zu))[.!?] ).)*`
-const ASKED = String.raw`(?<!unsere )\b(?:antwort|rückmeldung|stellungnahme|frist|(?:antworten|bestätigen|senden|schicken|reichen|teilen|legen|geben) sie)\b`
+const ASKED = String.raw`(?<!unsere )(?:\b(?:antwort|rückmeldung|stellungnahme|frist|(?:antworten|bestätigen|senden|schicken|reichen|teilen|legen|geben) sie)|übermitteln sie)\b`
 const UNTIL = String.raw`\bbis (?:spätestens )?(?:zum )?`
 const PAY_UNTIL =
   String.raw`(?<!\w)(?:fällig|zahlbar bis|` +
@@ -22,7 +22,7 @@ export const LABELS: Record<string, RegExp> = {
     /\bbrutto(betrag|summe)?\b|^(?!.*(netto|\bohne\b|\bexkl|zuschl|abschl|rabatt|nachlass)).*?\b(rechnungsbetrag|gesamtbetrag|endbetrag|zu zahlen|gesamtsumme|gesamt|summe)\b/i,
   total_net: /\b(summe netto|nettobetrag|gesamt netto|netto)\b/i,
   total_tax: /^(?!.*\bohne\b).*?\b(umsatzsteuer|mehrwertsteuer|ust\.?|mwst\.?)(?![-\w])/i,
-  amount_due: /\b(offene[rn]? betrag|offen|zu zahlen|zahlbetrag|nachzahlung)\b/i,
+  amount_due: /\b(offene[rn]? betrag|offen|zu zahlen(?:der betrag)?|zahlbetrag|nachzahlung)\b/i,
   due_date: anyOf(PAY_UNTIL, String.raw`(?<!\w)zahlungsziel`),
   // „Vom 01.01. bis 31.12.2027 sind 486 € zu zahlen“ names no day for it.
   payment_due: anyOf(

@@ -39,6 +39,12 @@ it.each([
     { invoice_date: '2026-12-30', total_gross: '2450,00' },
   ],
   [
+    "what a year's electricity still costs",
+    'rechnung',
+    'Rechnungsdatum 02.01.2027\nBruttobetrag 4.298,76 €\nabzüglich Abschläge 3.960,00 €\nZu zahlender Betrag 338,76 €',
+    { invoice_date: '2027-01-02', total_gross: '4298,76', amount_due: '338,76' },
+  ],
+  [
     'the day of a credit note, not that of its bill',
     'gutschrift',
     'Zu unserer Rechnung RE-88123 vom 16.12.2026\nGutschriftsdatum: 07.01.2027',
@@ -156,6 +162,12 @@ it.each([
     'brief',
     'Datum 21.12.2026\nSie erhalten Gelegenheit zur Stellungnahme\nbis zum 15.01.2027.',
     { letter_date: '2026-12-21', reply_by: '2027-01-15' },
+  ],
+  [
+    'until when figures are to be sent',
+    'brief',
+    'Datum 28.12.2026\nBitte übermitteln Sie uns den Lohnnachweis für das Jahr 2026 bis spätestens 16.02.2027.',
+    { letter_date: '2026-12-28', reply_by: '2027-02-16' },
   ],
   [
     'until when a lease runs, not when it was signed',
