@@ -9,7 +9,7 @@ import { documents, visibleWithDocument } from '../documents/documents'
 import { folders, isPrivate } from '../folders/folders'
 import { groups, type Group } from '../groups/groups'
 import { items, passItem } from '../inventory/items'
-import { listWith, todos } from '../notes/todos'
+import { doerOf, listWith, todos } from '../notes/todos'
 import { notify } from '../notifications/notifications'
 import { steps } from '../pendro/steps'
 import { log } from '../protection/auditChain'
@@ -111,7 +111,7 @@ function openTasks(firm: Firm, userId: string): OpenThing[] {
     })
 }
 
-/** What colleagues have given to the person; the own to-dos are private. */
+/** What colleagues have given to the person. */
 const openTodos = (firm: Firm, userId: string): OpenThing[] =>
   todos(firm)
     .where('assigneeId', userId)
@@ -140,12 +140,29 @@ const openDeadlines = (firm: Firm, userId: string): OpenThing[] =>
         }),
     }))
 
-/** Private folders and unfiled papers, which only the person can open, and what stands in their calendar alone. */
+/**
+ * Private folders and unfiled papers, which only the person can open, and what stands in their calendar or among their
+ * own to-dos alone.
+ */
 const privateThings = (firm: Firm, userId: string): OpenThing[] => [
   ...foldersNaming(firm, userId, 'folders'),
   ...unfiledPapers(firm, userId),
   ...ownAppointments(firm, userId),
+  ...ownDuties(firm, userId),
 ]
+
+/** Own to-dos that have a day: nobody else would be reminded. What is on a page of notes stays as private as that. */
+const ownDuties = (firm: Firm, userId: string): OpenThing[] =>
+  todos(firm)
+    .where('createdBy', userId)
+    .filter((todo) => todo.status === 'open' && todo.dueDate && !todo.noteId && doerOf(todo) === userId)
+    .map(({ id, title, dueDate }) => ({
+      kind: 'tasks',
+      id,
+      title,
+      ...dueText(dueDate),
+      passTo: (createdBy) => todos(firm).patch(id, { createdBy, assigneeId: null, insteadOf: null }),
+    }))
 
 /** Also what a colleague who has left before had entered for this one. */
 function ownAppointments(firm: Firm, userId: string): OpenThing[] {

@@ -187,6 +187,11 @@ it('passes what nobody else would find to whoever removes a person without a han
   await admin.call('POST', '/tasks/request-approval', { title: 'Eigene Anfrage', assigneeId: id })
   const todo = { title: 'Bei Lindner anrufen', assigneeId: id }
   expect((await owner.call('POST', '/todos', todo)).status).toBe(201)
+  // Nobody else would be reminded of an own duty; a private jotting has no day.
+  const leaving = await archiveOf(server, 'guest')
+  const duty = { title: 'Umsatzsteuer melden', dueDate: todayIso(), recurrence: 'monthly' }
+  for (const own of [duty, { title: 'Bewerbung schreiben' }])
+    expect((await leaving.call('POST', '/todos', own)).status).toBe(201)
   const title = 'Gerüst für Lindner freigeben'
   await owner.call('POST', '/tasks/request-approval', { title, assigneeId: id })
   // Of a group that nobody else is in.
@@ -202,8 +207,11 @@ it('passes what nobody else would find to whoever removes a person without a han
   expect(await isAsked()).toBe(false)
   expect((await admin.call('DELETE', `/members/${id}`)).status).toBe(204)
   expect(await isAsked()).toBe(true)
-  expect((await admin.get('/todos')).items).toContainEqual(expect.objectContaining({ title: todo.title }))
-  expect((await admin.get('/notifications')).items[0].body).toBe(`${title} und 2 weitere`)
+  const passed = (await admin.get('/todos')).items
+  expect(passed).toContainEqual(expect.objectContaining({ title: todo.title }))
+  expect(passed).toContainEqual(expect.objectContaining({ ...duty, assigneeId: null }))
+  expect(passed).not.toContainEqual(expect.objectContaining({ title: 'Bewerbung schreiben' }))
+  expect((await admin.get('/notifications')).items[0].body).toBe(`${title} und 3 weitere`)
 
   // What she had given him is hers to do again.
   const ownTitles = async () => (await owner.get('/tasks')).map((task: { title: string }) => task.title)
