@@ -13,6 +13,8 @@ it.each([
   ['Bei Zahlung binnen 14 Tagen 2% Skonto', null, '2026-03-19'],
   ['#SKONTO#TAGE=14#PROZENT=2.00#\n30 Tage netto', '2026-04-04', null],
   ['14 Tage, danach 9 % Zinsen', '2026-03-19', null],
+  ['Zahlbar bis 26.03.2026. Sicherheitseinbehalt 5 % bis 04.03.2031.', '2026-03-26', null],
+  ['Zahlbar bis 26.03.2026 abzüglich 5 % Sicherheitseinbehalt bis 04.03.2031.', '2026-03-26', null],
   ['Zu Rechnung vom 05.03.2026', null, null],
   ['Bitte überweisen Sie auch die Rechnung vom 01.03.', null, null],
 ])('reads „%s“', (terms, due, discount) => {

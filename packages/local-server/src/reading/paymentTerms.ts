@@ -5,8 +5,9 @@ const MAX_LENGTH = 2000
 const DAY = /\d{1,2}\.\s?\d{1,2}\.(?:\s?\d{2,4})?|\d{1,2}\.\s?\p{L}+\s\d{4}|\d{4}-\d\d-\d\d/gu
 const DAYS = /(?<!\d)(\d{1,3})\s*(?:kalender)?(?:tagen?|days)\b/gi
 const AT_ONCE = /\bsofort\b/i
-/** A percentage, too, but not that of a tax or of interest. */
-const DISCOUNT = /(?<!\b(?:ohne|kein|keine)\s(?:abzug von\s)?)skonto|%(?!.*(?:zins|ust|mwst|steuer))/i
+/** A percentage, too, but not that of a tax, of interest or of what is kept back. */
+const DISCOUNT =
+  /(?<!\b(?:ohne|kein|keine)\s(?:abzug von\s)?)skonto|(?<!einbehalt\D{0,9}\d{1,2}\s?)%(?!.*(?:zins|ust|mwst|steuer|einbehalt))/i
 /** The form that XRechnung prescribes for a discount; it says nothing of the whole sum. */
 const CODED_DISCOUNT = /#SKONTO#.*#/g
 
