@@ -255,6 +255,8 @@ test('a drawn signature is kept for next time, and a typed one lands where it wa
   const [, last] = await storedPages(api, shownId(page))
   expect(last?.words).toContainEqual({ text: 'M. Kessler', x: expect.closeTo(0), y: expect.closeTo(0.81, 1) })
   expect(last?.text).toMatch(/Getippt von Miriam Kessler am \d\d\.\d\d\.\d{4}/)
+  // A customer's name, signed on this device, is not her own from now on.
+  expect((await (await api.get('/api/me/signature')).json()).image).toMatch(/^data:image\/png/)
 })
 
 test('a form is filed as a filled copy', async ({ page, signIn, apiAs }) => {
