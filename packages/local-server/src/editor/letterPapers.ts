@@ -1,10 +1,10 @@
-import { todayIso } from '@vandrel/shared'
-import { counts, changeDocument, documents, type StoredDocument } from '../documents/documents'
+import { normalizeSearchText, todayIso } from '@vandrel/shared'
+import { counts, changeDocument, documents, textOf, type StoredDocument } from '../documents/documents'
 import { wholeFirm, type Firm, type Session } from '../core/session'
 import { links, linksOf } from '../links/links'
 import { notify } from '../notifications/notifications'
 import { sessionsIn } from '../people/colleagues'
-import { recordEntries } from '../persons/records'
+import { persons, recordEntries, type StoredEntry } from '../persons/records'
 import { describeLink, shareLinks } from '../shareLinks/shareLinks'
 import { tellApprovers } from '../tasks/approvals'
 import { isUnfinished, tasks } from '../tasks/tasks'
@@ -69,7 +69,7 @@ export function noteFiled(
     if (!other || !counts(other) || !WAYS.includes(label) || other.id === paper.id) continue
     const isSameLetter = other.id === valid?.id || prints?.[other.id] === print
     if (label !== FILED[way] && isSameLetter) continue
-    markEarlier(session, doc, other, paper.id)
+    markEarlier(session, doc, other, paper)
     if (other.id === outgoing.id) outgoing = paper
   }
   noteStep(session, doc.id, historyStep(session, FILED[way], paper.id), {
@@ -82,14 +82,21 @@ export function noteFiled(
   })
 }
 
+function isAbout(firm: Firm, { recordId }: Pick<StoredEntry, 'recordId'>, paper: StoredDocument) {
+  const words = normalizeSearchText(textOf(firm, paper)).split(' ')
+  const name = normalizeSearchText(persons(firm).require(recordId).name)
+  return name.split(' ').every((word) => words.includes(word))
+}
+
 function markEarlier(
   session: Session,
   { title }: StoredEditorDoc,
   earlier: StoredDocument,
-  newestId: string,
+  newest: StoredDocument,
 ) {
   if (earlier.title.endsWith(EARLIER)) return
   const firm = wholeFirm(session)
+  const newestId = newest.id
   const asked = rename(session, earlier, earlier.title + EARLIER, 'Neuere Fassung abgelegt')
   if (linksOf(firm, earlier).every(({ other }) => other.id !== newestId))
     links(firm).add({
@@ -99,12 +106,15 @@ function markEarlier(
       confidence: 1,
       reason: 'Zwei Fassungen desselben Schreibens.',
     })
-  // In a patient's record, the wrong report would stand alone.
+  // In a patient's record, the wrong report would stand alone. Many write the next patient's over the last one's.
   const filedIn = (documentId: string) => recordEntries(firm).where('documentId', documentId)
   const known = new Set(filedIn(newestId).map(({ recordId }) => recordId))
   const today = { date: todayIso(), createdBy: session.account.id, createdAt: new Date().toISOString() }
-  for (const { id: _id, ...entry } of filedIn(earlier.id))
-    if (!known.has(entry.recordId)) recordEntries(firm).add({ ...entry, ...today, documentId: newestId })
+  for (const { id: _id, ...entry } of filedIn(earlier.id)) {
+    const isOfAnother = isAbout(firm, entry, earlier) && !isAbout(firm, entry, newest)
+    if (!known.has(entry.recordId) && !isOfAnother)
+      recordEntries(firm).add({ ...entry, ...today, documentId: newestId })
+  }
 
   const heading = 'Es gibt eine neuere Fassung'
   for (const task of asked.filter(({ kind }) => kind === 'approve')) tellApprovers(session, task, heading)

@@ -127,16 +127,20 @@ it('finds a child by its name as lists have it, and tells its payments and paper
   for (const text of ['Zahlung für Februar 2027', paper.title]) expect(history).toContain(text)
 })
 
-it('takes up the corrected version of a letter that lies in a record', async () => {
+it('takes up the corrected version of a letter that lies in a record, but not the next patient’s over it', async () => {
   const { id: recordId } = await recordOf('Theo Lindner')
   const { id } = (await call('POST', '/editor-docs', { title: 'Bericht', kind: 'letter' })).body
   const file = async () => (await call('POST', `/editor-docs/${id}/export`, {})).body.document.id
   await call('POST', `/akten/${recordId}/eintraege`, { kind: 'dokument', documentId: await file() })
-  await call('PUT', `/editor-docs/${id}`, { version: 0, meta: { subject: 'Berichtigt' } })
-  await file()
-  const { items }: PersonRecord = await get(`/akten/${recordId}`)
-  const titles = items.flatMap(({ documentTitle }) => documentTitle ?? [])
-  expect(titles).toEqual(['Bericht', 'Bericht (frühere Fassung)'])
+  const fileAbout = async (version: number, subject: string) => {
+    await call('PUT', `/editor-docs/${id}`, { version, meta: { subject } })
+    await file()
+    const { items }: PersonRecord = await get(`/akten/${recordId}`)
+    return items.flatMap(({ documentTitle }) => documentTitle ?? [])
+  }
+  const both = ['Bericht', 'Bericht (frühere Fassung)']
+  expect(await fileAbout(0, 'Lindner, Theo')).toEqual(both)
+  expect(await fileAbout(1, 'Mia Lindner')).toEqual([both[1], both[1]])
 })
 
 it('counts a day of two sick notes once', async () => {
