@@ -341,6 +341,12 @@ it.each([
     { sender: 'Brandner GmbH', vat_id: 'DE123456789' },
   ],
   [
+    'nor on a bill from abroad, which has to show it',
+    'rechnung',
+    'Van Dijk B.V.\nTischlerei Kessler\nVAT no. DE123456789\nVAT no. NL812345678B01',
+    { vat_id: 'DE123456789' },
+  ],
+  [
     'what a tax office writes under our number for its own',
     'brief',
     'Tischlerei Kessler\nFinanzamt Köln-Mitte\nSteuernummer 215/5123/4567',

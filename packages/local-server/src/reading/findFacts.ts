@@ -168,7 +168,7 @@ function findOwnLetterhead(lines: readonly TextLine[], { name, vatId, taxNumber 
   const issuer = lines.filter(({ text }) => !OF_CUSTOMER.test(text)).map(({ text }) => withoutSpaces(text))
   const shows = (number: string | null) =>
     !!number && issuer.some((text) => text.includes(withoutSpaces(number)))
-  const vatIds = issuer.flatMap((text) => text.match(/DE\d{9}(?!\d)/g) ?? [])
+  const vatIds = issuer.flatMap((text) => text.match(VAT_ID) ?? [])
   const isReturnLine = ({ text }: TextLine) =>
     text.toLowerCase().startsWith(name.toLowerCase()) && /\s[·•|]\s.*\b\d{5}\b/.test(text)
   const isOurs =
@@ -176,7 +176,9 @@ function findOwnLetterhead(lines: readonly TextLine[], { name, vatId, taxNumber 
   return isOurs ? { value: name, line, confidence: LIKELY } : null
 }
 
-const OF_CUSTOMER = /\b(ihre?|kunden?)\b|empfänger/i
+const OF_CUSTOMER = /\b(ihre?|kunden?|your|customer)\b|empfänger/i
+/** Of the countries that bills mostly come from. */
+const VAT_ID = /(?:DE\d{9}|(?:ATU|BE|CZ|DK|ES|FI|FR|GB|IE|IT|LU|NL|PL|SE)\w?\d{7,12})(?!\d)/g
 
 const withoutSpaces = (text: string) => text.replaceAll(/\s/g, '')
 
