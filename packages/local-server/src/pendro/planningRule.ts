@@ -4,6 +4,7 @@ import {
   formatIsoDate,
   inGermanLetters,
   literalPattern,
+  titledNameOf,
   todayIso,
 } from '@vandrel/shared'
 import type { Session } from '../core/session'
@@ -115,7 +116,7 @@ function takeAssignee(session: Session, said: string): { left: string; assignee?
     ({ account, membership }) =>
       membership.role !== 'guest' && currentMembership(session.server, session.tenant.id, account.id),
   )
-  for (const nameOf of [(name: string) => name, firstNameOf]) {
+  for (const nameOf of [(name: string) => name, firstNameOf, titledNameOf]) {
     const named = colleagues.flatMap(({ account: { id, name } }) => {
       const found = new RegExp(
         `(^|[\\s,]+)für @?${literalPattern(inGermanLetters(nameOf(name)))}(?![\\p{L}-]| \\p{Lu})`,

@@ -69,6 +69,8 @@ describe('a text', () => {
     const members = [...people, { id: 'other', name: 'Jonas Weber' }]
     expect(mentionedMemberIds('Frag @Jonas Weber', members)).toEqual(['other'])
     expect(mentionedMemberIds('Frag @Yildiz', members)).toEqual(['yildiz'])
+    const doctors = ['Dr. Maren Lindqvist', 'Dr. med. Emeka Obi'].map((name) => ({ id: name, name }))
+    expect(mentionedMemberIds('@Dr. Obi, bitte heute anrufen', doctors)).toEqual(['Dr. med. Emeka Obi'])
   })
 
   it.each([

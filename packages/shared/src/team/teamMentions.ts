@@ -1,5 +1,5 @@
 import { parseMentions, type MentionRef } from '../text/mentions'
-import { firstNameOf, foldForSearch, literalPattern } from '../text/words'
+import { firstNameOf, foldForSearch, literalPattern, titledNameOf } from '../text/words'
 
 /** Addresses the assistant in a message. */
 export const ASSISTANT_MENTION = '@vandrel'
@@ -20,9 +20,12 @@ export interface TeamTextSegment {
   href?: string
 }
 
-/** People are called by their whole name or the first word of it. Few keyboards have all letters of "Yıldız" and "René". */
+/**
+ * People are called by their whole name, their first name or as "Dr. Öztürk". Few keyboards have all letters of "Yıldız"
+ * and "René".
+ */
 function labelsOf({ name }: NamedPerson) {
-  const names = [name.trim(), firstNameOf(name)]
+  const names = [name.trim(), firstNameOf(name), titledNameOf(name)]
   return [...new Set([...names, ...names.map(foldForSearch)])].filter(Boolean)
 }
 

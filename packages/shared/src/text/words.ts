@@ -6,6 +6,12 @@ export function firstNameOf(name: string): string {
   return words.find((word) => !TITLE.test(word)) ?? words[0]!
 }
 
+/** What colleagues call a doctor: "Dr. Öztürk" of "Dr. med. Anneke Öztürk". Without a title, it is the whole name. */
+export function titledNameOf(name: string): string {
+  const words = name.trim().split(/\s+/)
+  return TITLE.test(words[0]!) ? `${words[0]} ${words.at(-1)}` : name.trim()
+}
+
 export const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 
 /** For a regular expression that means just this text. With the flag `u`, any other sign must not be escaped. */
