@@ -1,4 +1,4 @@
-import { markdownToDoc, normalizeEditorDoc } from '@vandrel/shared'
+import { markdownToDoc, normalizeEditorDoc, type RichTextNode } from '@vandrel/shared'
 import type { DocumentLink } from '@vandrel/shared/wire/documents'
 import type { EditorDoc } from '@vandrel/shared/wire/editor'
 import { afterAll, beforeAll, expect, it } from 'vitest'
@@ -327,4 +327,39 @@ it('prints whatever was stored, with exact quantities and the positions once', a
   expect((await owner.call('POST', `/editor-docs/${doc.id}/serial`, request)).status).toBe(200)
   const printed = JSON.stringify(blocksOfText(normalizeEditorDoc(doc.content, doc.meta), doc.meta))
   expect(printed.match(/"Stahlträger","[^"]+"/g)).toEqual(['"Stahlträger","0,125"'])
+})
+
+it('prints the lists in a table, and its photos above their row', () => {
+  const textNode = (text: string) => ({ type: 'paragraph', content: [{ type: 'text', text }] })
+  const photo = (alt: string) => ({ type: 'image', attrs: { src: 'data:image/png;base64,AA==', alt } })
+  const row = (type: string, ...cells: RichTextNode[][]) => ({
+    type: 'tableRow',
+    content: cells.map((content) => ({ type, content })),
+  })
+  const findings = {
+    type: 'bulletList',
+    content: ['Riss 0,3 mm', 'Putz hohl'].map((text) => ({ type: 'listItem', content: [textNode(text)] })),
+  }
+  const table = {
+    type: 'table',
+    content: [
+      row('tableHeader', [textNode('Stelle')], [textNode('Befund')]),
+      row('tableCell', [textNode('Nordwand')], [findings, photo('Riss')]),
+      row('tableCell', [textNode('Sockel')], [textNode('trocken')]),
+    ],
+  }
+  const words = (cell: unknown) => (cell as { text: string }[]).map(({ text }) => text).join('')
+  const printed = blocksOfText({ type: 'doc', content: [table] }).map((block) =>
+    block.kind === 'table'
+      ? block.rows.map((cells) => cells.map(words))
+      : block.kind === 'picture' && block.alt,
+  )
+  expect(printed).toEqual([
+    [['Stelle', 'Befund']],
+    'Riss',
+    [
+      ['Nordwand', '• Riss 0,3 mm\n• Putz hohl'],
+      ['Sockel', 'trocken'],
+    ],
+  ])
 })

@@ -63,10 +63,6 @@ export const childrenOf = ({ content }: RichTextNode): RichTextNode[] =>
 export const cellsOf = (table: RichTextNode) =>
   childrenOf(table).map((row) => childrenOf(row).map(docPlainText))
 
-/** A cell may hold several paragraphs. */
-const cellText = (cell: RichTextNode) =>
-  childrenOf(cell).flatMap((block, at) => [...(at > 0 ? [{ text: '\n' }] : []), ...runsOf(block)])
-
 /** A comment splits the words that it stands at, which is nothing for paper. */
 function joinAlike(runs: Run[]) {
   const joined: Run[] = []
@@ -121,11 +117,8 @@ function blocksOf(node: RichTextNode, meta: EditorDocMeta, indent = 0): Block[] 
     case POSITIONS_NODE:
       // One that stands inside another block has been given a place of its own.
       return indent === 0 ? positionBlocks(meta) : []
-    case 'table': {
-      const hasHead = childrenOf(childrenOf(node)[0] ?? node)[0]?.type === 'tableHeader'
-      const rows = childrenOf(node).map((row) => childrenOf(row).map(cellText))
-      return [{ kind: 'table', rows, hasHead }]
-    }
+    case 'table':
+      return tableBlocks(node)
     case 'image':
       return [
         {
@@ -166,6 +159,32 @@ function blocksOf(node: RichTextNode, meta: EditorDocMeta, indent = 0): Block[] 
       ]
   }
 }
+
+/** Only words are set in a cell: its pictures stand above their row, which tells what they show. */
+function tableBlocks(table: RichTextNode): Block[] {
+  const hasHead = childrenOf(childrenOf(table)[0] ?? table)[0]?.type === 'tableHeader'
+  const blocks: Block[] = []
+  for (const [at, row] of childrenOf(table).entries()) {
+    const cells = childrenOf(row).map((cell) => childrenOf(cell).flatMap((block) => blocksOf(block, {}, 1)))
+    const pictures = cells.flat().filter((block) => block.kind === 'picture')
+    blocks.push(...pictures.map((picture) => ({ ...picture, percent: 50 })))
+    const above = blocks.at(-1)
+    const words = cells.map(cellText)
+    if (above?.kind === 'table') above.rows.push(words)
+    else blocks.push({ kind: 'table', rows: [words], hasHead: hasHead && at === 0 })
+  }
+  return blocks
+}
+
+/** A cell may hold several paragraphs, and lists. */
+const cellText = (blocks: Block[]): Run[] =>
+  blocks
+    .filter((block) => block.kind === 'text')
+    .flatMap(({ text, marker }, at) => [
+      ...(at > 0 ? [{ text: '\n' }] : []),
+      ...(marker ? [{ text: `${marker} ` }] : []),
+      ...(typeof text === 'string' ? [{ text }] : text),
+    ])
 
 export const POSITION_COLUMNS = ['Pos.', 'Bezeichnung', 'Menge', 'Einheit', 'Einzelpreis', 'Gesamt']
 

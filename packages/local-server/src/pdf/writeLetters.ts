@@ -49,6 +49,8 @@ const SIGNATURE_ROOM = 42
 const WITH_CLOSING = 110
 /** A heading needs room for some lines that it heads. */
 const BELOW_HEADING = 45
+/** What a picture shows mostly stands below it. */
+const BELOW_PICTURE = 45
 const INDENT = 20
 const MOST_INDENTS = 10
 
@@ -262,5 +264,7 @@ function addPicture(
   const wanted = percent
     ? (PAGE.textWidth * Math.min(Math.max(percent, 10), 100)) / 100
     : picture.width * 0.75
-  pages.picture(picture, picture.scaleToFit(Math.min(wanted, PAGE.textWidth), PAGE.height / 2))
+  const size = picture.scaleToFit(Math.min(wanted, PAGE.textWidth), PAGE.height / 2)
+  pages.keepTogether(size.height + BELOW_PICTURE)
+  pages.picture(picture, size)
 }
