@@ -51,6 +51,12 @@ it.each([
     { invoice_date: '2027-01-07' },
   ],
   [
+    'the day of a credit note beside its place',
+    'gutschrift',
+    'Kappeln, 07.01.2027\nzu unserer Rechnung vom 16.12.2026',
+    { invoice_date: '2027-01-07' },
+  ],
+  [
     'until when a reminder waits, not since when',
     'mahnung',
     'Datum: 28.12.2026\nDie Rechnung war am 15.12.2026 fällig.\nBitte begleichen Sie sie bis zum 10.01.2027.',

@@ -35,7 +35,9 @@ export function findFacts(docType: string, lines: readonly TextLine[], own: OwnF
     const found = sum
       ? { value: asWritten(sum.amount), line: sum.line, confidence: LIKELY }
       : (field.key === 'sender' && letterhead) ||
-        (docType === 'gutschrift' && field.key === 'invoice_date' && findByLabel(field, OWN_DAY, lines)) ||
+        (docType === 'gutschrift' &&
+          field.key === 'invoice_date' &&
+          (findByLabel(field, OWN_DAY, lines) ?? findPlacedDay(field, lines))) ||
         findFact(field, lines, own.name)
     return found ? [{ key: field.key, label: field.label, type: field.type, ...found }] : []
   })
@@ -56,12 +58,18 @@ function findFact(field: FieldDef, lines: readonly TextLine[], ownName: string):
   if (field.type === 'vat_id') return findPattern(lines, /\bDE ?\d{9}\b/)
   // A document that names no date by its label mostly carries only its own, or names the place before it.
   if (field.type === 'date' && field.required) {
-    const placed = lines.filter(({ text }) => PLACE_AND_DAY.test(text))
     const others = lines.filter(({ text }) => !UNTIL.test(text))
-    return firstValue(field, placed, 0.6) ?? firstValue(field, others, 0.6)
+    return findPlacedDay(field, lines) ?? firstValue(field, others, 0.6)
   }
   return null
 }
+
+const findPlacedDay = (field: FieldDef, lines: readonly TextLine[]) =>
+  firstValue(
+    field,
+    lines.filter(({ text }) => PLACE_AND_DAY.test(text)),
+    0.6,
+  )
 
 /** A day to come is never a paper's own. */
 const UNTIL = /(?<!\p{L})(?:bis|fällig|spätestens)(?!\p{L})/iu
