@@ -4,7 +4,7 @@ const anyOf = (...patterns: string[]) => new RegExp(patterns.join('|'), 'i')
 const REST_OF_SENTENCE = String.raw`(?:(?!(?<=\w{3})[.!?] ).)*`
 /** The same, but „Schicken Sie es uns zu. “ ends there, too. */
 const REST_OF_REQUEST = String.raw`(?:(?!(?<=\w{3}|\b(?:ab|an|zu))[.!?] ).)*`
-const ASKED = String.raw`(?<!unsere )(?:\b(?:antwort|rückmeldung|stellungnahme|frist|(?:antworten|bestätigen|senden|schicken|reichen|teilen|legen|geben) sie)|übermitteln sie)\b`
+const ASKED = String.raw`(?<!unsere )(?:\b(?:antwort|rückmeldung|stellungnahme|frist|(?:(?:be)?antworten|bestätigen|senden|schicken|reichen|teilen|legen|geben) sie)|übermitteln sie)\b`
 const UNTIL = String.raw`\bbis (?:spätestens )?(?:zum )?`
 const PAY_UNTIL =
   String.raw`(?<!\w)(?:fällig|zahlbar bis|` +

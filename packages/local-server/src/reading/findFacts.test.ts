@@ -170,6 +170,12 @@ it.each([
     { letter_date: '2026-12-21', reply_by: '2027-01-15' },
   ],
   [
+    'until when questions are to be answered',
+    'brief',
+    'Datum 19.01.2027\nBitte beantworten Sie uns folgende Fragen bis zum 29.01.2027:',
+    { letter_date: '2027-01-19', reply_by: '2027-01-29' },
+  ],
+  [
     'until when figures are to be sent',
     'brief',
     'Datum 28.12.2026\nBitte übermitteln Sie uns den Lohnnachweis für das Jahr 2026 bis spätestens 16.02.2027.',
