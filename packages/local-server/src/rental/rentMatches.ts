@@ -15,7 +15,9 @@ const UNSURE = 0.7
 const SURE = 0.98
 /** Standing orders that run this close to the end of a month pay the next one. */
 const EARLY_DAYS = 7
-const OTHER_PURPOSES = /kaution|nachzahlung|nebenkostenabrechnung|betriebskostenabrechnung/i
+/** Whoever was reminded writes “Nachzahlung Miete Februar”; any other “Nachzahlung” is for a year's running costs. */
+const OTHER_PURPOSES =
+  /kaution|nebenkostenabrechnung|betriebskostenabrechnung|(?<!miete?\W?)nachzahlung(?!\W+mieten?\b)/i
 
 /** A booking with the tenancy and month that it most likely pays, kept until somebody decides. */
 interface Proposal {

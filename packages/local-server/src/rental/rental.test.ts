@@ -263,6 +263,20 @@ it('finds, unticked, the rents that a tenant pays at once: they were reminded of
   expect(paid).toEqual([80_010, 80_010])
 })
 
+it('finds the rent that is paid after a reminder, but takes no running costs for one', async () => {
+  const tenant = { mieter: 'Ole Voss', mieterIban: 'DE88100900001234567892' }
+  await rentOut({ ...tenant, einheit: 'Erinnert' })
+  const from = (purpose: string, euros: string) => `Ole Voss;${purpose};${euros};${tenant.mieterIban}`
+  await receive(
+    from('Nachzahlung Miete', '800,10'),
+    from('Mietnachzahlung', '700,00'),
+    from('Nachzahlung Nebenkosten', '120,00'),
+  )
+  const { items }: { items: RentSuggestion[] } = await landlord.get('/vermieter/miete/vorschlaege')
+  const found = items.filter(({ mieter }) => mieter === tenant.mieter)
+  expect(found.map(({ amount }) => amount).sort()).toEqual([700, 800.1])
+})
+
 it('counts a part of a rent for the oldest month that is open', async () => {
   const tenant = { mieter: 'Ida Moll', mieterIban: 'DE02500105170137075030' }
   await rentOut({ ...tenant, einheit: 'Teil' })
