@@ -17,6 +17,7 @@ import { documents, historyEntry, partyIdFor, type StoredDocument } from '../doc
 import { newFact, summarizeFacts } from '../documents/facts'
 import { fileWrittenPdf } from '../filing/fileWrittenPdf'
 import { runFileTool } from '../fileTools/runFileTool'
+import { folders } from '../folders/folders'
 import type { WrittenPdf } from '../pdf/writeLetters'
 import { documentWithFile, sha256Of } from '../uploads/intake'
 import { editorDocs, outgoingKind, signOf, type StoredEditorDoc } from './editorDocs'
@@ -52,6 +53,12 @@ function chosenPlace(session: Session, doc: StoredEditorDoc) {
   return { folderId, dataClass, ...(filedCaseId === doc.caseId && { caseId, lentCase }) }
 }
 
+/** Who may not see the rents must not read in the archive what a tenant owes. */
+function placeForAdmins(firm: Firm, { isForAdmins }: StoredEditorDoc) {
+  const folder = isForAdmins && folders(wholeFirm(firm)).where('packKey', 'vermieter/mieterpost')[0]
+  return folder ? { folderId: folder.id } : {}
+}
+
 /** Puts a document's PDF into the archive. Nothing has to be read: its facts are known. */
 export function filePdf(
   session: Session,
@@ -75,6 +82,7 @@ export function filePdf(
       senderId: partyIdFor(session, senderName(session)),
       caseId: cases(session).get(doc.caseId)?.id ?? null,
       history: [historyEntry(session, ['document.created', 'Geschrieben'])],
+      ...placeForAdmins(session, doc),
       ...chosenPlace(session, doc),
       ...details,
     })

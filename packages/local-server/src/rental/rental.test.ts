@@ -182,12 +182,16 @@ it('says at a rent from the bank that its month was entered by hand meanwhile, a
   expect((await offered()).confidence).toBeGreaterThanOrEqual(0.8)
 })
 
-it('shows the draft of a letter to a tenant only to those who may see the rents', async () => {
+it('shows a letter to a tenant only to those who may see the rents, also once it is filed', async () => {
   const letter = { betreff: 'Miete', empfaenger: 'Rosa Quint', anlass: 'Zahlungserinnerung', text: '800 €' }
   const { id } = await send('POST', '/entwurf', letter)
   const staff = await archiveOf(server, 'staff')
-  const seen = [landlord, staff].map(async (by) => (await by.call('GET', `/editor-docs/${id}`)).status)
-  expect(await Promise.all(seen)).toEqual([200, 404])
+  const seen = (path: string) =>
+    Promise.all([landlord, staff].map(async (by) => (await by.call('GET', path)).status))
+  expect(await seen(`/editor-docs/${id}`)).toEqual([200, 404])
+  const { document } = (await landlord.call('POST', `/editor-docs/${id}/export`, {})).body
+  expect(await seen(`/documents/${document.id}`)).toEqual([200, 404])
+  expect(await seen(`/editor-docs/${id}`)).toEqual([200, 404])
 })
 
 it('still finds a rent that was tidied away at the bank, where it has no bill', async () => {
