@@ -1,6 +1,9 @@
 import { emptyDoc } from '@vandrel/shared'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { IDBFactory } from 'fake-indexeddb'
+import 'fake-indexeddb/auto'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { setSessionOwner } from '@/api/session'
+import { openDeviceDb } from '@/offline/deviceDatabase'
 import {
   draftDiffers,
   loadLocalDrafts,
@@ -10,7 +13,11 @@ import {
   type LocalDraft,
 } from './localDraft'
 
-beforeEach(() => localStorage.clear())
+beforeEach(() => {
+  localStorage.clear()
+  vi.stubGlobal('indexedDB', undefined)
+})
+afterEach(() => void vi.unstubAllGlobals())
 
 const draftOf = (userId: string, savedAt = 1000): LocalDraft => ({
   docId: 'brief',
@@ -67,7 +74,6 @@ it('does not take a write that was dropped for kept', async () => {
   await saveLocalDraft(draftOf('anna'))
   vi.stubGlobal('localStorage', { getItem: localStorage.getItem.bind(localStorage), setItem: () => {} })
   expect(await saveLocalDraft(draftOf('anna', 2000))).toBe(false)
-  vi.unstubAllGlobals()
 })
 
 it('goes without its origin where the device has no room for both', async () => {
@@ -83,7 +89,29 @@ it('goes without its origin where the device has no room for both', async () => 
   })
   expect(await saveLocalDraft({ ...draftOf('anna'), origin: [] })).toBe(true)
   expect(await loadLocalDrafts('brief', 'anna')).toEqual([draftOf('anna')])
-  vi.unstubAllGlobals()
+})
+
+it('keeps a report with many photos in the database, until it is removed', async () => {
+  vi.stubGlobal('indexedDB', new IDBFactory())
+  const { localStorage } = window
+  vi.stubGlobal('localStorage', {
+    getItem: localStorage.getItem.bind(localStorage),
+    removeItem: localStorage.removeItem.bind(localStorage),
+    setItem(key: string, text: string) {
+      if (text.length > 5000) throw new DOMException('Full', 'QuotaExceededError')
+      localStorage.setItem(key, text)
+    },
+  })
+  const report = { ...draftOf('anna'), title: 'Foto'.repeat(2000), origin: [] }
+  expect(await saveLocalDraft(report)).toBe(true)
+  expect(await saveLocalDraft({ ...report, savedAt: 2000 })).toBe(true)
+  expect(await loadLocalDrafts('brief', 'anna')).toEqual([{ ...report, savedAt: 2000 }])
+  expect(await loadLocalDrafts('brief', 'ben')).toEqual([])
+
+  await removeLocalDrafts('brief', 'anna')
+  expect(await loadLocalDrafts('brief', 'anna')).toEqual([])
+  const drafts = openDeviceDb('vandrel-large-drafts', 'drafts')
+  await expect.poll(() => drafts.getAll()).toEqual([])
 })
 
 it('compares the meta only when the draft has one', () => {

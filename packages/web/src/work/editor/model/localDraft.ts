@@ -1,6 +1,7 @@
 import { isRecord, type RichTextNode } from '@vandrel/shared'
 import type { EditorDocKind, EditorDocMeta } from '@vandrel/shared/wire/editor'
 import { isOfCurrentTenant, sessionOwner } from '@/api/session'
+import { openDeviceDb } from '@/offline/deviceDatabase'
 import {
   getStoredJson,
   getStoredText,
@@ -34,6 +35,9 @@ export interface LocalDraft {
   origin?: DraftOrigin
 }
 
+/** As JSON: browsers keep only some 5 MB of text under keys, and a report may have ten photos or more. */
+const largeDrafts = openDeviceDb<string>('vandrel-large-drafts', 'drafts')
+
 /** Each visit writes its backup in a slot of its own. What is left undecided stays in it. */
 const SLOTS = ['latest', 'offered', 'offered-2', 'offered-3', 'offered-4', 'offered-5'] as const
 
@@ -52,7 +56,22 @@ const isDraft = (value: unknown): value is LocalDraft =>
 
 async function draftAt(key: string): Promise<LocalDraft | null> {
   const value = await getStoredJson(key)
-  return isDraft(value) ? value : null
+  const isElsewhere = isRecord(value) && value.isLarge === true
+  const draft: unknown = isElsewhere ? JSON.parse((await largeDrafts.get(key)) ?? 'null') : value
+  return isDraft(draft) ? draft : null
+}
+
+/** The database may answer too late for a page that closes, so it only takes what has no room under the key. */
+async function putDraft(key: string, draft: LocalDraft): Promise<boolean> {
+  if (await setStoredJson(key, draft)) return true
+  const isKept = await largeDrafts.put(key, JSON.stringify(draft))
+  if (isKept && (await setStoredJson(key, { savedAt: draft.savedAt, isLarge: true }))) return true
+  return setStoredJson(key, { ...draft, origin: undefined })
+}
+
+async function removeDraft(key: string) {
+  await removeStored(key)
+  void largeDrafts.delete(key)
 }
 
 async function isOfAnother(key: string, userId: string | null): Promise<boolean> {
@@ -94,11 +113,9 @@ export function saveLocalDraft(draft: LocalDraft): Promise<boolean> {
   return inTurn(async () => {
     const { first, beside } = keysOf(draft.docId, draft.userId, await slotFor(draft))
     const key = (await isOfAnother(first, draft.userId)) ? beside : first
-    const isWritten =
-      (await setStoredJson(key, draft)) || (await setStoredJson(key, { ...draft, origin: undefined }))
-    if (!isWritten) return false
+    if (!(await putDraft(key, draft))) return false
     const isKept = (await getStoredText(key))?.includes(`"savedAt":${draft.savedAt}`) ?? false
-    if (isKept && key === first) await removeStored(beside)
+    if (isKept && key === first) await removeDraft(beside)
     return isKept
   })
 }
@@ -116,8 +133,8 @@ export function removeLocalDrafts(
     for (const { slot, draft } of await keptOf(docId, userId)) {
       if (!isMeant(draft)) continue
       const { first, beside } = keysOf(docId, userId, slot)
-      if (!(await isOfAnother(first, userId))) await removeStored(first)
-      await removeStored(beside)
+      if (!(await isOfAnother(first, userId))) await removeDraft(first)
+      await removeDraft(beside)
     }
   })
 }
