@@ -528,6 +528,13 @@ it.each<[pack: PackId, form: string, answers: FormValues, title: string, detail:
     'mangelhaft',
   ],
   [
+    'kfz',
+    'Mehrkosten-Freigabe',
+    { kunde: 'Familie Reinders', zusatz: 'Schweller schweißen', zustimmung: 'Abgelehnt' },
+    'Klären: Familie Reinders',
+    'Abgelehnt · Schweller schweißen · Jonas',
+  ],
+  [
     'apotheke',
     'Chargenrückruf bearbeiten',
     { artikel: 'Ibu 400', erledigt: false },

@@ -51,9 +51,9 @@ const NEXT_STEPS = new Map<string, [step: string, key: string]>([
 const NOTHING =
   /^(?:(?:keine?|nichts|nix|nein)(?: (?:bekannt|offen|weiter|besonder|frist|aufgabe|vorkomm|auffällig)\S*)*|alles (?:ruhig|gut|ok|okay|erledigt|in ordnung)|[ko]\. ?[ab]|liegt vor)?[\s.!/–—-]*$/i
 
-/** What a check found, and somebody has to see to. */
+/** What a check found or a customer has refused, and somebody has to see to. */
 const FAILED =
-  /^(?:mängel – offen|(?:mangel – )?gesperrt|anlage außer betrieb|nachbessern|mangelhaft|verlust|vorfall)$/i
+  /^(?:mängel – offen|(?:mangel – )?gesperrt|anlage außer betrieb|nachbessern|mangelhaft|verlust|vorfall|abgelehnt|verweigert)$/i
 
 export function failureIn(formTitle: string, values: FormValues) {
   if (formTitle === TEMPERATURE_LOG)
