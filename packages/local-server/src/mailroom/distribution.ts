@@ -18,6 +18,7 @@ import { groups } from '../groups/groups'
 import { Refusal } from '../http/refusal'
 import { notify } from '../notifications/notifications'
 import { colleaguesOf } from '../people/colleagues'
+import { addTask } from '../tasks/tasks'
 
 interface StoredRule {
   id: string
@@ -122,6 +123,9 @@ export function distribute(session: Session, documentId: string, groupId: string
     const event: DocumentEvent = ['document.moved', `An ${name} verteilt`]
     deriveDeadlines(firm, changeDocument(firm, document.id, { folderId: folder.id }, event))
     deriveCopies(firm, document)
+    // A notice is read once, and gone.
+    const title = `Neue Post: ${document.title}`
+    addTask(firm, { kind: 'custom', title, detail: `Für ${name}`, groupId, documentId })
     for (const userId of userIds) {
       if (userId === session.account.id) continue
       notify(session, userId, {

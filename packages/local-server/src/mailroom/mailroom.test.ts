@@ -31,6 +31,8 @@ it('gives a letter to the department whose keyword it names, where its people se
   expect(await call('GET', `/documents/${letter.documentId}`, undefined, staff)).toMatchObject({
     title: letter.title,
   })
+  const toDo: Task[] = await call('GET', '/tasks', undefined, staff)
+  expect(toDo.map(({ title }) => title)).toContain(`Neue Post: ${letter.title}`)
   const [other] = letter.alternativen
   const second = { documentId: letter.documentId, groupId: other!.groupId }
   expect((await server.call('POST', '/poststelle/verteilen', second, director)).status).toBe(409)
