@@ -4,34 +4,40 @@ import { Plugin } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
 import { withoutHidden } from './withoutHidden'
 
-/** "1." or "a)", but not "·" or "o". */
-const ORDERED = /^\W?\w{1,4}[.)]/
-
-/** A word processor puts a list on the clipboard as paragraphs that begin with their markers. */
+/**
+ * A word processor puts a list on the clipboard as paragraphs that begin with their markers. Those that a list here
+ * wouldn't show, such as "II.", "b)" or "§ 3", stay as text, since other lines refer to them.
+ */
 export function listsFromWord(html: string): string {
   if (!html.includes('mso-list')) return html
   const page = new DOMParser().parseFromString(html, 'text/html')
   /** The lists that the last item stands in, the outermost first. */
-  let open: HTMLElement[] = []
+  let open: { list: HTMLElement; level: number }[] = []
   for (const line of page.querySelectorAll<HTMLElement>('p[style*="mso-list"]')) {
     const marker = line.querySelector('[style*="mso-list"]')
-    const tag = ORDERED.test(marker?.textContent.trim() ?? '') ? 'ol' : 'ul'
+    const sign = marker?.textContent.trim() ?? ''
+    const number = Number(/^(\d+)[.)]$/.exec(sign)?.[1] ?? 0)
+    if (marker && !number && sign.length > 1) {
+      marker.textContent = `${sign} `
+      continue
+    }
+    const tag = number ? 'ol' : 'ul'
     marker?.remove()
 
-    if (line.previousElementSibling !== open[0]) open = []
+    if (line.previousElementSibling !== open[0]?.list) open = []
     const level = Number(/mso-list:[^;]*level(\d+)/.exec(line.getAttribute('style') ?? '')?.[1] ?? 1)
-    const depth = Math.min(level, open.length + 1)
-    open = open.slice(0, depth)
-    if (open[depth - 1]?.localName !== tag) {
+    open = open.filter((one) => one.level < level || (one.level === level && one.list.localName === tag))
+    if (open.at(-1)?.level !== level) {
       const list = page.createElement(tag)
-      const outer = open[depth - 2]?.lastElementChild
+      if (number > 1) list.setAttribute('start', String(number))
+      const outer = open.at(-1)?.list.lastElementChild
       if (outer) outer.append(list)
       else line.before(list)
-      open = [...open.slice(0, depth - 1), list]
+      open.push({ list, level })
     }
     const item = page.createElement('li')
     item.append(...line.childNodes)
-    open.at(-1)!.append(item)
+    open.at(-1)!.list.append(item)
     line.remove()
   }
   return page.body.innerHTML
