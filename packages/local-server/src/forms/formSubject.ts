@@ -107,9 +107,9 @@ export function noteReminders(
     const isOfMeeting = label === 'Bis'
     const [what = label, months = 0] = PROOFS[key] ?? []
     const title = `${isOfMeeting ? paper.title : what}: ${about}`.slice(0, 200)
-    // What is put into service is never the former one.
-    if (thing || isOfMeeting || (/^nächste/i.test(label) && !values.anlage_art))
-      settleLast(session, paper, title, isOfMeeting)
+    // What is put into service is never the former one. A paper without the next day may only tell of a repair.
+    const isNext = values[key] && (thing || (/^nächste/i.test(label) && !values.anlage_art))
+    if (isOfMeeting || isNext) settleLast(session, paper, title, isOfMeeting)
     const dueDate = values[key] ? addMonths(String(values[key]), months) : ''
     if (dueDate < todayIso() || (dueDate === todayIso() && !STILL_TODAY.test(label))) continue
     const kind = IS_APPOINTMENT.test(label) ? 'appointment' : 'reminder'

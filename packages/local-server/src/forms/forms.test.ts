@@ -669,7 +669,7 @@ it('is done with the last check once the same thing has had the next one of its 
     const data = normalizeFormValues(schema, { ...answersTo(schema), project: 'Familie Huber', ...answers })
     return call('POST', `/forms/${id}/submissions`, { data })
   }
-  const serviced = (anlage: string, wartungsdatum: string, naechste_wartung = '') =>
+  const serviced = (anlage: string, wartungsdatum: string, naechste_wartung = addDays(SOON, 365)) =>
     note('Wartungsprotokoll', { anlage, wartungsdatum, naechste_wartung })
   const checked = (pruefart: string, pruefdatum: string) =>
     note('Prüfprotokoll Elektro', { anlage: 'Keller', pruefart, pruefdatum, naechste_pruefung: SOON })
@@ -695,10 +695,13 @@ it('is done with the last check once the same thing has had the next one of its 
     })
   await checked('E-Check', former)
   await checked('Geräteprüfung (DIN VDE 0701-0702)', latest)
-  const open = await call('GET', '/deadlines')
-  expect(open.map(({ title }: { title: string }) => title).toSorted()).toEqual([
+  await serviced('Aufzug', former, SOON)
+  await serviced('Aufzug', latest, '') // a repair: its service is still to come
+  const open = (await call('GET', '/deadlines')).filter(({ dueDate }: Deadline) => dueDate === SOON)
+  expect(open.map(({ title }: Deadline) => title).toSorted()).toEqual([
     'Nächste Prüfung: Familie Huber, Keller',
     'Nächste Prüfung: Familie Huber, Keller',
+    'Nächste Wartung: Familie Huber, Aufzug',
     'Nächste Wartung: Familie Huber, Lüftung',
     'Nächste Wartung: Familie Huber, Wärmepumpe',
     'Nächste Wartung: Familie Huber, Wärmepumpe',
