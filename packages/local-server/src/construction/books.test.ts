@@ -283,6 +283,25 @@ it('reckons the next inspection from the last one', async () => {
   expect(await deadlineOf(`${device.checkKind}: ${name}`)).toMatchObject({ dueDate: device.nextDue })
 })
 
+it('reminds of the next inspection once one is ticked off, and of that one again if the tick is taken back', async () => {
+  const { id } = (await office.get('/forms')).find(
+    ({ name }: FormRecord) => name === 'Geräte- und Fahrzeugprüfung',
+  )
+  const data = { geraet: 'Seilwinde', pruefart: 'UVV', pruefdatum: inDays(-400), ergebnis: 'In Ordnung' }
+  await send('POST', `/forms/${id}/submissions`, { data })
+  const late = (await deadlineOf('UVV: Seilwinde'))!
+  const tick = async (status: string) => {
+    await send('PATCH', `/deadlines/${late.id}`, { status })
+    const { items } = await office.get('/bau/devices')
+    const { nextDue } = items.find(({ name }: BauDevice) => name === data.geraet)
+    const open = (await office.get('/deadlines')).filter(({ title }: Deadline) => title === late.title)
+    expect(open.map(({ dueDate }: Deadline) => dueDate)).toEqual([nextDue])
+    return nextDue
+  }
+  expect(await tick('done')).toBe(monthsAfter(todayIso(), 12))
+  expect(await tick('open')).toBe(late.dueDate)
+})
+
 it('knows a car by its plate, however it is typed: its check would stay due beside a second one', async () => {
   const { id } = (await office.get('/forms')).find(
     ({ name }: FormRecord) => name === 'Geräte- und Fahrzeugprüfung',
@@ -311,6 +330,7 @@ it('leaves a device due that has not passed its inspection', async () => {
     return (await deadlineOf('UVV: Fassadengerüst'))?.dueDate
   }
   expect(await dayAfter('Gesperrt')).toBe(inDays(-1))
+  await send('PATCH', `/deadlines/${(await deadlineOf('UVV: Fassadengerüst'))!.id}`, { status: 'done' })
   const { items } = await office.get('/bau/devices')
   const locked = items.find(({ name }: BauDevice) => name === data.geraet)
   const { device } = await send('PATCH', `/bau/devices/${locked.id}`, { intervalMonths: 12 })

@@ -2,6 +2,7 @@ import { normalizeSearchText, todayIso, type FormValues } from '@vandrel/shared'
 import type { BauDevice } from '@vandrel/shared/wire/construction'
 import { firmTable, staff, together, type Firm } from '../core/session'
 import type { Api } from '../core/subject'
+import { deadlines, type StoredDeadline } from '../deadlines/deadlines'
 import { readInput } from '../http/input'
 import { invalid } from '../http/refusal'
 import { keepDeadline, monthsAfter } from './contract'
@@ -9,6 +10,8 @@ import { keepDeadline, monthsAfter } from './contract'
 interface StoredDevice extends Omit<BauDevice, 'overdue'> {
   checkedOn: string
   deadlineId: string | null
+  /** Ticked off last, and followed by the present one. */
+  doneDeadlineId?: string
 }
 
 export const devices = firmTable<StoredDevice>('siteDevices', {
@@ -29,6 +32,7 @@ const NOT_PASSED = ['Mängel – offen', 'Gesperrt']
 const describeDevice = ({
   checkedOn: _checkedOn,
   deadlineId: _deadlineId,
+  doneDeadlineId: _doneDeadlineId,
   ...device
 }: StoredDevice): BauDevice => ({
   ...device,
@@ -76,6 +80,22 @@ function changeDevice(firm: Firm, id: string, changes: Partial<StoredDevice>): S
     status: 'open',
   })
   return devices(firm).patch(id, { deadlineId })
+}
+
+/** Whoever ticks a check off has had it done: the next one follows, and goes again once the tick is taken back. */
+export function followCheck(firm: Firm, { id, dueDate, status }: StoredDeadline) {
+  const [done] = status === 'done' ? devices(firm).where('deadlineId', id) : []
+  if (done && done.nextDue !== done.checkedOn)
+    // else it hasn't passed, and stays due until a new check is entered
+    changeDevice(firm, done.id, {
+      deadlineId: null,
+      doneDeadlineId: id,
+      nextDue: monthsAfter(todayIso(), done.intervalMonths),
+    })
+  const [reopened] = status === 'open' ? devices(firm).where('doneDeadlineId', id) : []
+  if (!reopened) return
+  if (reopened.deadlineId) deadlines(firm).remove(reopened.deadlineId)
+  changeDevice(firm, reopened.id, { deadlineId: id, doneDeadlineId: undefined, nextDue: dueDate })
 }
 
 export function deviceRoutes(api: Api) {

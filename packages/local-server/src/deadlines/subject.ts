@@ -1,6 +1,7 @@
 import { addDays, todayIso } from '@vandrel/shared'
 import { caseNamed, ownCaseId } from '../cases/cases'
 import { followDeadline } from '../construction/defects'
+import { followCheck } from '../construction/devices'
 import { everyMinute } from '../core/everyMinute'
 import { sessionIn, together, type Session } from '../core/session'
 import type { Call, Subject } from '../core/subject'
@@ -8,6 +9,7 @@ import { documents } from '../documents/documents'
 import { savePaid } from '../filing/saveField'
 import { readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
+import { followItemCheck } from '../inventory/itemDeadlines'
 import { isStruck, legalDeadlines } from '../law/deadlineBook'
 import { colleagueId } from '../people/colleagues'
 import {
@@ -71,6 +73,8 @@ export default {
         const isDone = status === 'done'
         if (document) settleDebt(session, savePaid(session, document, isDone), isDone)
         followDeadline(session, deadline)
+        followCheck(session, deadline)
+        followItemCheck(session, deadline)
         return c.json(describeDeadline(session, deadlines(session).require(id)))
       })
     })

@@ -1,6 +1,7 @@
 import { unzipSync, strFromU8 } from 'fflate'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { addDays, todayIso } from '@vandrel/shared'
+import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
 const PIXEL =
@@ -102,6 +103,24 @@ it('keeps a deadline for each check, warranty and leasing, and drops them with t
   expect(await titles()).toEqual([])
   const handOut = { holder: { kind: 'site', label: 'Hof' }, onDate: today }
   expect((await owner('POST', `/inventory/${item.id}/hand`, handOut)).status).toBe(409)
+})
+
+it('reminds of the next check once one is ticked off, and of that one again if the tick is taken back', async () => {
+  const { id } = await create({ name: 'Hubwagen' })
+  const check = { checkKind: 'UVV', checkedOn: addDays(today, -370), nextDue: null, result: null }
+  await owner('POST', `/inventory/${id}/checks`, check)
+  const due = async () =>
+    (await owner('GET', '/deadlines')).body.filter(({ title }: Deadline) => title.includes('Hubwagen'))
+  const [late]: Deadline[] = await due()
+  const dayAfter = async (status: Deadline['status']) => {
+    await owner('PATCH', `/deadlines/${late!.id}`, { status })
+    const days = (await due()).map(({ dueDate }: Deadline) => dueDate)
+    expect(days).toEqual([(await owner('GET', `/inventory/${id}`)).body.nextDue])
+    return days[0]
+  }
+  expect(await dayAfter('done')).toBe(addDays(today, 365))
+  expect(await dayAfter('done')).toBe(addDays(today, 365)) // pressed again after a lost answer
+  expect(await dayAfter('open')).toBe(late!.dueDate)
 })
 
 it('lists for a past day who had what then', async () => {

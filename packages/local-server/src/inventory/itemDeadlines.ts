@@ -1,7 +1,9 @@
-import { todayIso } from '@vandrel/shared'
+import { addDays, todayIso } from '@vandrel/shared'
 import type { Firm } from '../core/session'
-import { deadlines } from '../deadlines/deadlines'
+import { deadlines, type StoredDeadline } from '../deadlines/deadlines'
 import { items, type StoredItem } from './items'
+
+export const USUAL_INTERVAL_DAYS = 365
 
 /** What is due for the item, and when. A warranty that has run out asks nothing of anybody. */
 function dueDays({ status, warrantyUntil, leasingUntil, checks }: StoredItem): Map<string, string> {
@@ -14,6 +16,8 @@ function dueDays({ status, warrantyUntil, leasingUntil, checks }: StoredItem): M
   return days
 }
 
+const titleOf = (what: string, { name, number }: StoredItem) => `${what}: ${name} (${number})`
+
 /** Keeps the firm's deadlines in step with a changed item. One that was ticked off stays so until its day changes. */
 export function keepDeadlines(firm: Firm, item: StoredItem): StoredItem {
   const rows = deadlines(firm)
@@ -22,7 +26,7 @@ export function keepDeadlines(firm: Firm, item: StoredItem): StoredItem {
 
   const deadlineIds: Record<string, string> = {}
   for (const [what, dueDate] of wanted) {
-    const title = `${what}: ${item.name} (${item.number})`
+    const title = titleOf(what, item)
     const known = rows.get(item.deadlineIds[what])
     const kept =
       known?.dueDate === dueDate
@@ -43,4 +47,21 @@ export function keepDeadlines(firm: Firm, item: StoredItem): StoredItem {
     deadlineIds[what] = kept.id
   }
   return items(firm).patch(item.id, { deadlineIds })
+}
+
+/** Whoever ticks a check off has had it done: the next one follows, and goes again once the tick is taken back. */
+export function followItemCheck(firm: Firm, { id, title, dueDate, status }: StoredDeadline) {
+  const isDone = status === 'done'
+  for (const item of items(firm).list()) {
+    const checked = item.checks.find(({ checkKind }) => titleOf(checkKind, item) === title)
+    const { [checked?.checkKind ?? '']: present, ...others } = item.deadlineIds
+    if (!checked || !present || (present === id) !== isDone) continue
+    if (!isDone) deadlines(firm).remove(present)
+    const nextDue = isDone ? addDays(todayIso(), USUAL_INTERVAL_DAYS) : dueDate
+    const changes = {
+      checks: item.checks.map((check) => (check === checked ? { ...check, nextDue } : check)),
+      deadlineIds: isDone ? others : { ...others, [checked.checkKind]: id },
+    }
+    keepDeadlines(firm, items(firm).patch(item.id, changes))
+  }
 }

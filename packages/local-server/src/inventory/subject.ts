@@ -22,7 +22,7 @@ import { PNG_URL_START, readSignature } from '../pdf/requests'
 import { colleagueId, colleaguesOf } from '../people/colleagues'
 import { logged } from '../protection/auditChain'
 import { addDemoItems } from './demoItems'
-import { keepDeadlines } from './itemDeadlines'
+import { keepDeadlines, USUAL_INTERVAL_DAYS } from './itemDeadlines'
 import { addItem, describeItem, describeRow, handed, items, mayEdit, newMove, type StoredItem } from './items'
 import { stockList } from './stockList'
 
@@ -30,7 +30,6 @@ const idsOf = <const Id extends string>(entries: readonly { readonly id: Id }[])
   entries.map(({ id }) => id)
 const NAME = { label: 'Der Name', max: 200 }
 const NOTE = { label: 'Die Notiz', max: 2000 }
-const USUAL_INTERVAL_DAYS = 365
 const PRICE_MAX = 1e9
 
 export default {
