@@ -44,6 +44,11 @@ it('shows the record of a colleague only to those who lead the firm', async () =
   expect((await read(`/akten/${id}`)).status).toBe(404)
   expect((await read(`/akten/${id}/verlauf.txt`)).status).toBe(404)
   expect(JSON.stringify((await read('/akten/ablauf?tage=3000')).body)).not.toContain(id)
+
+  const [paper] = (await read('/documents?limit=1')).body.items
+  await call('POST', `/akten/${id}/eintraege`, { kind: 'dokument', documentId: paper.id })
+  expect((await read(`/documents/${paper.id}`)).status).toBe(404)
+  expect((await get(`/documents/${paper.id}`)).title).toBe(paper.title)
 })
 
 it('gives a proof its usual period and a deadline without a name; a newer proof replaces it', async () => {

@@ -15,7 +15,8 @@ import {
 import { stateOf } from '../absences/rules'
 import { together, wholeFirm, type Firm, type Session } from '../core/session'
 import { deadlines } from '../deadlines/deadlines'
-import { findValidDocument } from '../documents/documents'
+import { changeDocument, documents, findValidDocument } from '../documents/documents'
+import { accessOf, folders, foldersOf, type StoredFolder } from '../folders/folders'
 import type { Input } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { isRenewed } from './reckonLists'
@@ -110,12 +111,25 @@ export function addEntry(session: Session, person: StoredPerson, details: EntryD
       createdBy: session.account.id,
       createdAt: new Date().toISOString(),
     })
+    if (person.kind === 'personal' && entry.documentId) closeToStaff(session, entry.documentId)
     if (entry.kind === 'nachweis') {
       const renewed = entriesOf(session, person).filter((former) => isRenewed(former, [entry]))
       renewed.forEach((former) => settle(session, former))
     }
     return remind(session, person, entry)
   })
+}
+
+/** Who may not see a colleague's record must not read in the archive what lies there. A bill stays with the others. */
+function closeToStaff(session: Session, documentId: string) {
+  const modeOf = (folder: StoredFolder) => accessOf(session, folder).rule.mode
+  const place = folders(session).get(documents(session).require(documentId).folderId)
+  const closed = foldersOf(session).find(
+    (folder) => folder.docTypes.includes('lohnabrechnung') && modeOf(folder) === 'admins',
+  )
+  if (!closed || !place || place.direction || modeOf(place) !== 'company') return
+  const event: [string, string] = ['document.moved', `In „${closed.name}“ abgelegt`]
+  changeDocument(session, documentId, { folderId: closed.id }, event)
 }
 
 function settle(session: Session, { deadlineId }: StoredEntry) {
