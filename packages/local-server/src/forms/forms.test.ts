@@ -347,9 +347,12 @@ it('asks for the project of a measurement until it has one', async () => {
     const questions = async () =>
       (await owner.get(paper)).tasks
         .filter(({ status }: Task) => status === 'open')
-        .map(({ detail }: Task) => detail)
+        .map(({ detail, actions }: Task) => [detail, ...actions.map((action) => action.label)])
     await owner.call('PATCH', paper, { title: 'Aufmaß Neubau' })
-    expect(await questions()).toEqual([expect.stringContaining('Zu welchem Projekt')])
+    // No “Passt so”: with one tap nobody would bill it.
+    expect(await questions()).toEqual([
+      [expect.stringContaining('Zu welchem Projekt'), 'Ansehen', 'Weglassen'],
+    ])
     expect((await answer(document.id)).status).toBe(200)
     expect(await questions()).toEqual([])
   }

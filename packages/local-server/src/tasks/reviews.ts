@@ -4,7 +4,7 @@ import { changeDocument, documents, pageTextsOf, type StoredDocument } from '../
 import { notifications, settle } from '../notifications/notifications'
 import { continueRun, runs, startMatching } from '../workflows/runs'
 import { questionFor } from './reviewQuestion'
-import { addTask, isUnfinished, tasks, type StoredTask } from './tasks'
+import { addTask, isUnfinished, tasks, WHICH_PROJECT, type StoredTask } from './tasks'
 
 const openReviews = (firm: Firm, documentId: string) =>
   tasks(wholeFirm(firm))
@@ -18,9 +18,6 @@ export function askForReview(firm: Firm, document: StoredDocument, detail: strin
   if (openReviews(firm, document.id).length > 0) return renewReview(firm, document)
   addTask(firm, { kind: 'review', documentId: document.id, title: headingOf(document), detail })
 }
-
-/** Of a form whose work is billed by its project. */
-export const WHICH_PROJECT = 'Zu welchem Projekt gehört das? Ohne eines wird es nicht abgerechnet.'
 
 /** To be called when its title, type, project or values have changed: what was missing may be there now. */
 export function renewReview(firm: Firm, document: StoredDocument) {

@@ -89,6 +89,15 @@ const ACTIONS: Record<StoredTask['kind'], TaskAction[]> = {
   ],
 }
 
+/** Of a form whose work is billed by its project. */
+export const WHICH_PROJECT = 'Zu welchem Projekt gehört das? Ohne eines wird es nicht abgerechnet.'
+
+/** Whoever has written the form would say “Passt so”, and nobody would bill it. */
+const WHICH_PROJECT_ACTIONS: TaskAction[] = [
+  { id: 'open', label: 'Ansehen', primary: true },
+  { id: 'dismiss', label: 'Weglassen', primary: false },
+]
+
 export function addTask(
   firm: Firm,
   details: Pick<StoredTask, 'kind' | 'title'> & Partial<StoredTask>,
@@ -150,9 +159,10 @@ const isAwake = ({ account }: Session, { status, snoozedUntil, snoozedBy }: Stor
 
 export const openTasks = (session: Session) => tasksFor(session).filter(({ status }) => status === 'open')
 
-function actionsOf({ kind, bankAlert, question, isTodo }: StoredTask): TaskAction[] {
+function actionsOf({ kind, detail, bankAlert, question, isTodo }: StoredTask): TaskAction[] {
   if (isTodo) return ACTIONS[kind].filter(({ id }) => id === 'done')
   if (bankAlert) return [{ id: 'open', label: 'Ansehen', primary: true }]
+  if (detail === WHICH_PROJECT) return WHICH_PROJECT_ACTIONS
   if (!question) return ACTIONS[kind]
   const others = ACTIONS[kind].map((action) => ({ ...action, primary: false }))
   return [{ id: 'inquiry', label: 'Rückfrage', primary: true }, ...others]
