@@ -204,6 +204,9 @@ function remarksOn(firm: Firm, document: StoredDocument, credit: StoredDocument 
   return remarks.map((remark) => (remark ? ` (${remark})` : '')).join('')
 }
 
+/** Corrected to one of these, what was misread as a bill isn't to be paid: the bill is still to come. */
+const BEFORE_BILL = new Set(['angebot', 'lieferschein'])
+
 /** Gives a document the deadlines that its facts name, and moves or drops them when a fact or its project changed. */
 export function deriveDeadlines(firm: Firm, document: StoredDocument, isFollowing = false) {
   const rows = deadlines(wholeFirm(firm))
@@ -213,7 +216,7 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument, isFollowin
   const isSettled = isPaid(document) || openCents === 0
   const givesBack = document.docType === 'gutschrift' || (billedAmount(document) ?? 0) < 0
   const isCopy = isFurtherCopy(wholeFirm(firm), document)
-  const isOwed = !givesBack && !isCopy && !isClientsBill(firm, document)
+  const isOwed = !givesBack && !isCopy && !isClientsBill(firm, document) && !BEFORE_BILL.has(document.docType)
   const others = document.senderId ? documents(wholeFirm(firm)).where('senderId', document.senderId) : []
   const isWrittenHere = document.source === 'editor' // then what is credited is already taken off
   const credit = isWrittenHere ? undefined : others.find((one) => credits(firm, one, document))

@@ -59,6 +59,14 @@ const UBL = nest(
   nest('LegalMonetaryTotal/TaxInclusiveAmount', '96'),
 )
 
+it('asks for no money once a person has corrected a bill to an offer', async () => {
+  const lines = ['Lackiererei Voss GmbH', 'Rechnung', 'Gesamtbetrag 119,00', 'Zahlbar bis 04.04.2026']
+  const { id } = await read(await pdfOf(lines), 'voss.pdf')
+  const paymentOf = async (docType: string) =>
+    (await archive.call('PATCH', `/documents/${id}`, { docType })).body.deadlines.length
+  expect([await paymentOf('angebot'), await paymentOf('rechnung')]).toEqual([0, 1])
+})
+
 it('takes the facts of an embedded e-invoice, each at its place on the page', async () => {
   const printed = ['Rechnung 0042 vom 05.03.2026', 'Tisch 11.190,00', 'Bruttosumme 1.190,00', 'Gesamt 0,00']
   const document = await read(await pdfOf(printed, CII), 'rechnung.pdf')
