@@ -218,6 +218,10 @@ it('leaves out what is hidden in the spreadsheet or letter that something is pas
   expect(page.textContent!.replace(/\s/g, '')).toBe('BeschlägeBand4,50€Griff6,50€6,60€Festpreis')
   const spans = [...page.querySelectorAll('td')].map(({ colSpan, rowSpan }) => `${colSpan} ${rowSpan}`)
   expect(spans).toEqual(['2 1', '1 1', '1 1', '1 2', '1 1', '1 1'])
+
+  const commented = `<p>Seit März.<span class=MsoCommentReference><a href="#_msocom_1">[K1]</a></span></p>
+    <div style='mso-element:comment-list'><hr><div style='mso-element:comment'><p>Stimmt das?</p></div></div>`
+  expect(open(withoutHidden(commented)).getHTML()).toBe('<p>Seit März.</p>')
 })
 
 it('marks a photo before Backspace or Delete takes it, and writes on beside it', () => {
