@@ -4,7 +4,7 @@ import type { EditorDoc } from '@vandrel/shared/wire/editor'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { archiveOf, type Archive } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
-import { blocksOfText } from './letterOf'
+import { blocksOfText, cellsOf } from './letterOf'
 
 const PNG =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
@@ -361,5 +361,35 @@ it('prints the lists in a table, and its photos above their row', () => {
       ['Nordwand', '• Riss 0,3 mm\n• Putz hohl'],
       ['Sockel', 'trocken'],
     ],
+  ])
+})
+
+it('prints each value of a table with merged cells below its heading', () => {
+  const cell = (text: string, attrs = {}) => ({
+    type: 'tableCell',
+    attrs,
+    content: [{ type: 'paragraph', content: [{ type: 'text', text }] }],
+  })
+  const rows = [
+    [cell('Feuchte im Keller', { colspan: 3, rowspan: 1 })],
+    [cell('Raum'), cell('Stelle'), cell('%')],
+    [cell('Keller', { colspan: 1, rowspan: 2 }), cell('Nord'), cell('4,8')],
+    [cell('Süd'), cell('3,1')],
+    [cell('Mittel', { colspan: 2, rowspan: 1 }), cell('4,0')],
+  ]
+  const table = { type: 'table', content: rows.map((content) => ({ type: 'tableRow', content })) }
+  const [printed] = blocksOfText({ type: 'doc', content: [table] })
+  expect(printed).toMatchObject({
+    rows: [
+      [[{ text: 'Feuchte im Keller' }]],
+      [[{ text: 'Raum' }], [{ text: 'Stelle' }], [{ text: '%' }]],
+      [[{ text: 'Keller' }], [{ text: 'Nord' }], [{ text: '4,8' }]],
+      [[], [{ text: 'Süd' }], [{ text: '3,1' }]],
+      [[{ text: 'Mittel' }], [], [{ text: '4,0' }]],
+    ],
+  })
+  expect(cellsOf(table).slice(3)).toEqual([
+    ['', 'Süd', '3,1'],
+    ['Mittel', '', '4,0'],
   ])
 })

@@ -60,8 +60,10 @@ export function letterOf(firm: Firm, doc: StoredEditorDoc): Letter {
 export const childrenOf = ({ content }: RichTextNode): RichTextNode[] =>
   Array.isArray(content) ? content.filter(isRecord) : []
 
-export const cellsOf = (table: RichTextNode) =>
-  childrenOf(table).map((row) => childrenOf(row).map(docPlainText))
+export function cellsOf(table: RichTextNode): string[][] {
+  const covered: number[] = []
+  return childrenOf(table).map((row) => inColumns(row, childrenOf(row).map(docPlainText), '', covered))
+}
 
 /** A comment splits the words that it stands at, which is nothing for paper. */
 function joinAlike(runs: Run[]) {
@@ -164,16 +166,40 @@ function blocksOf(node: RichTextNode, meta: EditorDocMeta, indent = 0): Block[] 
 function tableBlocks(table: RichTextNode): Block[] {
   const hasHead = childrenOf(childrenOf(table)[0] ?? table)[0]?.type === 'tableHeader'
   const blocks: Block[] = []
+  const covered: number[] = []
   for (const [at, row] of childrenOf(table).entries()) {
     const cells = childrenOf(row).map((cell) => childrenOf(cell).flatMap((block) => blocksOf(block, {}, 1)))
     const pictures = cells.flat().filter((block) => block.kind === 'picture')
     blocks.push(...pictures.map((picture) => ({ ...picture, percent: 50 })))
     const above = blocks.at(-1)
-    const words = cells.map(cellText)
+    const words = inColumns(row, cells.map(cellText), [], covered)
     if (above?.kind === 'table') above.rows.push(words)
     else blocks.push({ kind: 'table', rows: [words], hasHead: hasHead && at === 0 })
   }
   return blocks
+}
+
+const spanOf = (value: unknown) => Math.min(Math.max(1, Math.trunc(Number(value) || 1)), 50)
+
+/**
+ * Leaves the places empty that merged cells cover, for each value has to stand below its heading. `covered` tells for
+ * how many more rows a column is. A title across the whole table keeps its width.
+ */
+function inColumns<Cell>(row: RichTextNode, cells: Cell[], empty: Cell, covered: number[]): Cell[] {
+  if (cells.length === 1 && !covered.some((rows) => rows > 0)) return cells
+  const line: Cell[] = []
+  const skipCovered = () => {
+    for (; covered[line.length]! > 0; line.push(empty)) covered[line.length]! -= 1
+  }
+  for (const [at, { attrs }] of childrenOf(row).entries()) {
+    skipCovered()
+    for (let column = 0; column < spanOf(attrs?.colspan); column++) {
+      covered[line.length] = spanOf(attrs?.rowspan) - 1
+      line.push(column === 0 ? cells[at]! : empty)
+    }
+  }
+  skipCovered()
+  return line
 }
 
 /** A cell may hold several paragraphs, and lists. */
