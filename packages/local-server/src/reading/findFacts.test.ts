@@ -45,6 +45,12 @@ it.each([
     { invoice_date: '2027-01-02', total_gross: '4298,76', amount_due: '338,76' },
   ],
   [
+    'the day of a corrected bill, not that of the former one',
+    'rechnung',
+    'Diese Rechnung ersetzt unsere Rechnung vom 29.03.2027.\nRechnungsdatum: 12.04.2027',
+    { invoice_date: '2027-04-12' },
+  ],
+  [
     'the day of a credit note, not that of its bill',
     'gutschrift',
     'Zu unserer Rechnung RE-88123 vom 16.12.2026\nGutschriftsdatum: 07.01.2027',
