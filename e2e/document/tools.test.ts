@@ -230,6 +230,7 @@ test('a drawn signature is kept for next time, and a typed one lands where it wa
   await button(sheet, 'Letzten Strich zurücknehmen').click()
   await expect(button(sheet, 'Unterschreiben')).toBeDisabled()
   await dragBy(page, sheet.getByRole('img', { name: 'Hier unterschreiben' }), 120, 20)
+  await sheet.getByLabel('Für später merken').click()
   await page.waitForTimeout(1000) // the device writes down what was drawn
   await page.reload()
   await openTool(page, 'Unterschreiben')
