@@ -1,4 +1,5 @@
 import { addDays, clipText, formatEur, isPaid, localDayOf, toCents, todayIso, toEuros } from '@vandrel/shared'
+import type { Fact } from '@vandrel/shared/wire/documents'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { openCentsOf } from '../billing/payments'
 import { cases, visibleWithCase } from '../cases/cases'
@@ -206,6 +207,17 @@ function remarksOn(firm: Firm, document: StoredDocument, credit: StoredDocument 
 
 /** Corrected to one of these, what was misread as a bill isn't to be paid: the bill is still to come. */
 const BEFORE_BILL = new Set(['angebot', 'lieferschein'])
+
+/** What a form reminds of goes by the day that it names, also once that is corrected. */
+export function moveReminders(firm: Firm, document: StoredDocument, corrected: readonly Fact[]) {
+  for (const { id, valueDate } of document.facts) {
+    const dueDate = corrected.find((fact) => fact.id === id)?.valueDate
+    if (!valueDate || !dueDate || dueDate === valueDate) continue
+    for (const one of deadlinesOf(firm, document))
+      if (one.createdBy && one.status === 'open' && one.dueDate === valueDate)
+        deadlines(wholeFirm(firm)).patch(one.id, { dueDate })
+  }
+}
 
 /** Gives a document the deadlines that its facts name, and moves or drops them when a fact or its project changed. */
 export function deriveDeadlines(firm: Firm, document: StoredDocument, isFollowing = false) {

@@ -2,7 +2,7 @@ import { activeFacts } from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
 import { sourceOf } from '../billing/payments'
 import { together, wholeFirm, type Session } from '../core/session'
-import { deriveCopies, deriveDeadlines } from '../deadlines/deadlines'
+import { deriveCopies, deriveDeadlines, moveReminders } from '../deadlines/deadlines'
 import { Refusal } from '../http/refusal'
 import { checkBankAccount } from '../protection/bankCheck'
 import { countFromOwnDay } from '../reading/reckonFacts'
@@ -57,6 +57,7 @@ export function saveFacts(session: Session, documentId: string, facts: Fact[], e
       ...(sender !== before.sender && { senderId: partyIdFor(session, sender) }),
     }
     const after = changeDocument(session, documentId, changes, event)
+    moveReminders(session, document, facts)
     deriveDeadlines(session, after)
     deriveCopies(session, document)
     checkBankAccount(session, after)

@@ -6,6 +6,7 @@ import {
   CHILD_SICK_NOTE_FORM,
   DAMAGE_REPORT_FORM,
   emptyFormValues,
+  formatIsoDate,
   normalizeFormValues,
   todayIso,
   validateForm,
@@ -15,7 +16,7 @@ import {
   type FormValues,
 } from '@vandrel/shared'
 import { PACKS } from '@vandrel/shared/packs'
-import type { HistoryEntry } from '@vandrel/shared/wire/documents'
+import type { Fact, HistoryEntry } from '@vandrel/shared/wire/documents'
 import type { Folder } from '@vandrel/shared/wire/folders'
 import type { FormRecord } from '@vandrel/shared/wire/forms'
 import type { DocumentReview } from '@vandrel/shared/wire/people'
@@ -511,6 +512,13 @@ it.each<[pack: PackId, form: string, folder: string, answers: FormValues, remind
       '2026-03-02',
     ])
     expect(paper.deadlines).toMatchObject(reminder ? [{ title: reminder, dueDate: SOON }] : [])
+
+    const named = paper.facts.find(({ valueDate }: Fact) => valueDate === SOON)
+    if (!reminder) return
+    const corrected = addDays(SOON, 7)
+    await call('PATCH', `/facts/${named.id}`, { valueText: formatIsoDate(corrected) })
+    const { deadlines } = await call('GET', `/documents/${document.id}`)
+    expect(deadlines).toMatchObject([{ title: reminder, dueDate: corrected }])
   },
 )
 
