@@ -205,9 +205,6 @@ function remarksOn(firm: Firm, document: StoredDocument, credit: StoredDocument 
   return remarks.map((remark) => (remark ? ` (${remark})` : '')).join('')
 }
 
-/** Corrected to one of these, what was misread as a bill isn't to be paid: the bill is still to come. */
-const BEFORE_BILL = new Set(['angebot', 'lieferschein'])
-
 /** What a form reminds of goes by the day that it names, also once that is corrected. */
 export function moveReminders(firm: Firm, document: StoredDocument, corrected: readonly Fact[]) {
   for (const { id, valueDate } of document.facts) {
@@ -228,7 +225,7 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument, isFollowin
   const isSettled = isPaid(document) || openCents === 0
   const givesBack = document.docType === 'gutschrift' || (billedAmount(document) ?? 0) < 0
   const isCopy = isFurtherCopy(wholeFirm(firm), document)
-  const isOwed = !givesBack && !isCopy && !isClientsBill(firm, document) && !BEFORE_BILL.has(document.docType)
+  const isOwed = !givesBack && !isCopy && !isClientsBill(firm, document) && document.docType !== 'angebot'
   const others = document.senderId ? documents(wholeFirm(firm)).where('senderId', document.senderId) : []
   const isWrittenHere = document.source === 'editor' // then what is credited is already taken off
   const credit = isWrittenHere ? undefined : others.find((one) => credits(firm, one, document))
