@@ -1,4 +1,4 @@
-import { normalizeSearchText, parseDateText, parseWrittenDay, type RecordKind } from '@vandrel/shared'
+import { parseDateText, parseWrittenDay, personKey, type RecordKind } from '@vandrel/shared'
 import type { NewPersonRecord, RecordImportPreview, RecordImportRow } from '@vandrel/shared/wire/persons'
 import { together, type Firm } from '../core/session'
 import { readCsv } from '../imports/readCsv'
@@ -17,8 +17,6 @@ const COLUMNS: [Column, RegExp][] = [
   ['last', /nachname|familienname|zuname/i],
   ['name', /name|sch(ü|ue)ler|patient|kind/i],
 ]
-
-const personKey = (name: string) => normalizeSearchText(name).split(/\s+/).sort().join(' ')
 
 /** Tells whom a list brings; only with `confirm` their records are made. */
 export function importPersons(

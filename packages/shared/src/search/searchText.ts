@@ -9,6 +9,9 @@ export function normalizeSearchText(text: string): string {
     .trim()
 }
 
+/** One key for "Mila Hartung" and "Hartung, Mila", as lists have it. */
+export const personKey = (name: string) => normalizeSearchText(name).split(' ').sort().join(' ')
+
 /** The same for the search in actions, which keeps the section sign, so that "§ 13b" is found. */
 export function normalizeActionSearchText(text: string): string {
   return foldLetters(text)

@@ -44,7 +44,7 @@ it('names the record that a colleague has just made of the same person', async (
     input.dispatchEvent(new FocusEvent('blur'))
     await flushPromises()
   }
-  await type(name!, 'maria huber')
+  await type(name!, 'huber, maria')
   expect(document.body.textContent).toContain('„Maria Huber“ gibt es schon: PAT-0005.')
   await type(birthDate!, '01.02.1980')
   expect(document.body.textContent).not.toContain('gibt es schon')
