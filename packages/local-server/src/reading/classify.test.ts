@@ -20,7 +20,8 @@ it.each([
     ['Kontoauszug 12/2026', 'Alter Kontostand 900,00', 'Sägen-Lang e. K. -153,75', 'Mahnung 4711'],
   ],
   ['angebot', ['Kostenvoranschlag Nr. 31', 'Umsatzsteuer 19 %', 'USt-IdNr. DE1', 'Zahlbar in 14 Tagen']],
-  ['rechnung', ['Rechnung Nr. 17', 'Kostenvoranschlag vom 03.03.2026', 'Umsatzsteuer 19 %']],
+  ['rechnung', ['Rechnungsnummer: 17', 'Kostenvoranschlag vom 03.03.2026', 'Umsatzsteuer 19 %']],
+  ['auftragsbestaetigung', ['Auftragsbestätigung', 'Kostenvoranschlag vom 03.03.2026']],
   ['quittung', ['Baumarkt', 'Kassenbon', 'Summe EUR 12,00', 'bar bezahlt']],
   [
     'bescheid',

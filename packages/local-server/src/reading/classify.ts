@@ -29,7 +29,7 @@ export function classifyText(lines: readonly string[], fileName = ''): TypeGuess
   let best: TypeGuess & { score: number } = { docType: 'sonstiges', confidence: 0.2, score: 0 }
   for (const { id, label, keywords } of Object.values(DOC_TYPES)) {
     if (id === 'sonstiges') continue
-    const names = [...label.toLowerCase().split(' / '), ...(id === 'angebot' ? ESTIMATE : [])]
+    const names = label.toLowerCase().split(' / ')
     const score =
       keywords.filter((word) => hasWord(text, word)).length + (isNamed(names) ? HEADLINE_SCORE : 0)
     if (score > best.score) {
@@ -38,12 +38,15 @@ export function classifyText(lines: readonly string[], fileName = ''): TypeGuess
   }
   if (best.docType === 'rechnung' && headlines.some((line) => REMINDER.test(line)))
     return { docType: 'mahnung', confidence: 0.8 }
+  // An estimate names the tax as a bill does, and a bill may name its estimate.
+  if (best.docType === 'rechnung' && !OF_BILL.test(text) && !isNamed(['rechnung']) && isNamed(ESTIMATE))
+    return { docType: 'angebot', confidence: 0.8 }
   if (best.docType === 'brief' && DECISION.test(text)) return { docType: 'bescheid', confidence: 0.8 }
   return { docType: best.docType, confidence: best.confidence }
 }
 
-/** An offer, too, though it names the tax as a bill does. */
 const ESTIMATE = ['kostenvoranschlag', 'kostenanschlag']
+const OF_BILL = /rechnungs-?(?:nummer|nr|datum)/
 
 /** „Rechnung Nr. 17“, „Schlussrechnung“. In „Bestellung: 4711“ or „Lieferschein-Nr.“ a paper names another one. */
 function isHeadline(line: string, name: string): boolean {

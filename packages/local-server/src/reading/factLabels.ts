@@ -16,7 +16,7 @@ export const LABELS: Record<string, RegExp> = {
     /\b(rechnungs?[- ]?(nummer|nr\.?)|\w*(rechnung|rechnungskorrektur|gutschrift)( \([^)]*\))?\s+(nr\.?|nummer|#)|beleg-?nr\.?|bezug rechnung)/i,
   // „Bestell-Datum“ is another one, and so is the date in „Rechnung gemäß Bestellung vom“ or „ersetzt unsere Rechnung vom“.
   invoice_date:
-    /\b((?:rechnungs|beleg)-?datum|(?<!-)datum)\b|(?<!ersetzt (?:\w+ )?)\b\w*(rechnung|rechnungskorrektur|gutschrift)\b((?!bestell|auftrag|liefer|angebot|ersetzt).)*?\bv[ao][mn]\b/i,
+    /\b((?:rechnungs|beleg)-?datum|(?<!-)datum)\b|(?<!(?:ersetzt|zur?) (?:\w+ )?)\b\w*(rechnung|rechnungskorrektur|gutschrift)\b((?!bestell|auftrag|liefer|angebot|ersetzt|\bzur? (?:\w+ )?rechnung).)*?\bv[ao][mn]\b/i,
   // The plain words only where the line doesn't say that it means the net sum or a part.
   total_gross:
     /\bbrutto(betrag|summe)?\b|^(?!.*(netto|\bohne\b|\bexkl|zuschl|abschl|rabatt|nachlass)).*?\b(rechnungsbetrag|gesamtbetrag|endbetrag|zu zahlen|gesamtsumme|gesamt|summe)\b/i,

@@ -51,6 +51,18 @@ it.each([
     { invoice_date: '2027-04-12' },
   ],
   [
+    'the whole sum as owed, not what is left with a discount',
+    'rechnung',
+    'Rechnungsdatum 11.01.2027\nGesamtbetrag 1.190,00 €\nBis 25.01.2027 mit 2 % Skonto, zu zahlender Betrag 1.166,20 €',
+    { invoice_date: '2027-01-11', total_gross: '1190,00', skonto_percent: '2', skonto_date: '2027-01-25' },
+  ],
+  [
+    'the day of a corrected bill that names the former one first',
+    'rechnung',
+    'Rechnungskorrektur zur Rechnung vom 11.01.2027\nDatum: 15.01.2027',
+    { invoice_date: '2027-01-15' },
+  ],
+  [
     'the day of a credit note, not that of its bill',
     'gutschrift',
     'Zu unserer Rechnung RE-88123 vom 16.12.2026\nGutschriftsdatum: 07.01.2027',

@@ -3,7 +3,7 @@ import type { CompanyRecord } from '@vandrel/shared/wire/company'
 import { LABELS } from './factLabels'
 import { amountsIn, asWritten, findSums, type InvoiceSums } from './findSums'
 import type { TextLine } from './pdfReader'
-import { LIKELY, reckonFacts, type FoundFact } from './reckonFacts'
+import { isWithDiscount, LIKELY, reckonFacts, type FoundFact } from './reckonFacts'
 
 const FIRM =
   /\b(gmbh|mbh|ag|kg|ohg|ug|gbr|amt|finanzamt|(?:landes)?finanzkasse|stadtwerke|sparkasse|bank|versicherung)\b|\be\.\s?k\./i
@@ -42,7 +42,9 @@ export function findFacts(docType: string, lines: readonly TextLine[], own: OwnF
     return found ? [{ key: field.key, label: field.label, type: field.type, ...found }] : []
   })
   const reckoned = reckonFacts(docType, lines, facts)
-  return [...facts.filter(({ key }) => !reckoned.some((fact) => fact.key === key)), ...reckoned]
+  const isReplaced = ({ key }: FoundFact) => reckoned.some((fact) => fact.key === key)
+  const owed = isWithDiscount(facts) ? facts.filter(({ key }) => key !== 'amount_due') : facts
+  return [...owed.filter((fact) => !isReplaced(fact)), ...reckoned]
 }
 
 type Found = Pick<FoundFact, 'value' | 'confidence' | 'line'>

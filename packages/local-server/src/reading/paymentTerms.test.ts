@@ -15,6 +15,7 @@ it.each([
   ['14 Tage, danach 9 % Zinsen', '2026-03-19', null],
   ['Zahlbar bis 26.03.2026. Sicherheitseinbehalt 5 % bis 04.03.2031.', '2026-03-26', null],
   ['Zahlbar bis 26.03.2026 abzüglich 5 % Sicherheitseinbehalt bis 04.03.2031.', '2026-03-26', null],
+  ['14 Tage 2 % Skonto, 30 Tage netto, Sicherheitseinbehalt 5 % bis 04.03.2031', '2026-04-04', '2026-03-19'],
   ['Zu Rechnung vom 05.03.2026', null, null],
   ['Bitte überweisen Sie auch die Rechnung vom 01.03.', null, null],
 ])('reads „%s“', (terms, due, discount) => {

@@ -5,9 +5,11 @@ const MAX_LENGTH = 2000
 const DAY = /\d{1,2}\.\s?\d{1,2}\.(?:\s?\d{2,4})?|\d{1,2}\.\s?\p{L}+\s\d{4}|\d{4}-\d\d-\d\d/gu
 const DAYS = /(?<!\d)(\d{1,3})\s*(?:kalender)?(?:tagen?|days)\b/gi
 const AT_ONCE = /\bsofort\b/i
-/** A percentage, too, but not that of a tax, of interest or of what is kept back. */
-const DISCOUNT =
-  /(?<!\b(?:ohne|kein|keine)\s(?:abzug von\s)?)skonto|(?<!einbehalt\D{0,9}\d{1,2}\s?)%(?!.*(?:zins|ust|mwst|steuer|einbehalt))/i
+/** A percentage, too, but not that of a tax or of interest. */
+const DISCOUNT = /(?<!\b(?:ohne|kein|keine)\s(?:abzug von\s)?)skonto|%(?!.*(?:zins|ust|mwst|steuer))/i
+/** „5 % Sicherheitseinbehalt bis 12.01.2032“ is neither a discount nor a day to pay by. */
+const KEPT_BACK =
+  /(?:\d+\s?%\s)?\p{L}*einbehalt(?:[^\d,;.]*[\d.,]+\s?(?:%|€|eur))?(?:[^\d,;.]*\bbis\s(?:zum\s)?[\d.]+)?/giu
 /** The form that XRechnung prescribes for a discount; it says nothing of the whole sum. */
 const CODED_DISCOUNT = /#SKONTO#.*#/g
 
@@ -20,7 +22,7 @@ export interface TermDays {
 
 /** What terms such as „10 Tage 3 % Skonto, 30 Tage netto“ mean for an invoice of this date. */
 export function readPaymentTerms(terms: string, invoiceDate: string): TermDays {
-  const text = terms.slice(0, MAX_LENGTH).replace(CODED_DISCOUNT, '')
+  const text = terms.slice(0, MAX_LENGTH).replace(CODED_DISCOUNT, '').replace(KEPT_BACK, '')
   // „Zahlbar bis 04.01.“ means the next one after the invoice.
   const named = (text.match(DAY) ?? []).flatMap(
     (day) => parseWrittenDay(day, 'coming', { today: invoiceDate }) ?? [],

@@ -77,12 +77,19 @@ function paymentFacts(
   })
 }
 
+const amountsOf = (facts: readonly FoundFact[], ...keys: string[]) =>
+  keys.map((wanted) => parseAmount(facts.find(({ key }) => key === wanted)?.value))
+
+/** „1.190 €, bis 25.01. mit 2 % Skonto zu zahlender Betrag 1.166,20 €“: after that day, the whole sum is owed. */
+export function isWithDiscount(facts: readonly FoundFact[]): boolean {
+  const [total, percent, asked] = amountsOf(facts, 'total_gross', 'skonto_percent', 'amount_due')
+  return !!total && !!percent && !!asked && Math.abs(total * (1 - percent / 100) - asked) < 0.02
+}
+
 /** „Offener Betrag 119,00, Mahngebühr 5,00, zu zahlen 124,00“: a reminder asks for the sum that has its fee in it. */
 function reminderFact(docType: string, lines: readonly TextLine[], facts: readonly FoundFact[]): FoundFact[] {
   const field = docTypeById(docType).fields.find(({ key }) => key === 'amount_due')
-  const [fee, asked] = ['fee', 'amount_due'].map((wanted) =>
-    parseAmount(facts.find(({ key }) => key === wanted)?.value),
-  )
+  const [fee, asked] = amountsOf(facts, 'fee', 'amount_due')
   if (!field || !fee) return []
   const sums = lines.flatMap((line) =>
     amountsIn(line.text).map((amount) => ({ line, value: asWritten(amount) })),
