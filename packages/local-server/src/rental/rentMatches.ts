@@ -17,7 +17,7 @@ const SURE = 0.98
 const EARLY_DAYS = 7
 /** Whoever was reminded writes “Nachzahlung Miete Februar”; any other “Nachzahlung” is for a year's running costs. */
 const OTHER_PURPOSES =
-  /kaution|nebenkostenabrechnung|betriebskostenabrechnung|(?<!miete?\W?)nachzahlung(?!\W+mieten?\b)/i
+  /kaution|(neben|betriebs)kostenabrechnung|nachzahlung\W+(neben|betriebs|heiz)kosten|^(?!.*miet(en?\b|nach|r)).*nachzahlung/i
 
 /** A booking with the tenancy and month that it most likely pays, kept until somebody decides. */
 interface Proposal {

@@ -274,11 +274,13 @@ it('finds the rent that is paid after a reminder, but takes no running costs for
   await receive(
     from('Nachzahlung Miete', '800,10'),
     from('Mietnachzahlung', '700,00'),
+    from('Miete Februar Nachzahlung', '600,00'),
     from('Nachzahlung Nebenkosten', '120,00'),
+    from('Miete, Nachzahlung Nebenkosten', '130,00'),
   )
   const { items }: { items: RentSuggestion[] } = await landlord.get('/vermieter/miete/vorschlaege')
   const found = items.filter(({ mieter }) => mieter === tenant.mieter)
-  expect(found.map(({ amount }) => amount).sort()).toEqual([700, 800.1])
+  expect(found.map(({ amount }) => amount).sort()).toEqual([600, 700, 800.1])
 })
 
 it('counts a part of a rent for the oldest month that is open', async () => {
