@@ -120,6 +120,10 @@ export function accessOf(firm: Firm, folder: StoredFolder) {
   return { rule, from, project: lineage.find(({ kind }) => kind === 'project') }
 }
 
+/** Whether the team doesn't see it: only those who lead the firm, or whom they have chosen. */
+export const isClosed = (firm: Firm, folder: StoredFolder) =>
+  ['admins', 'people'].includes(accessOf(firm, folder).rule.mode)
+
 /** The project whose folder it is, or lies below. */
 export const projectIdOf = (firm: Firm, folder: StoredFolder) =>
   lineageOf(firm, folder).find(({ caseId }) => caseId)?.caseId

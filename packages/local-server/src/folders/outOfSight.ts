@@ -50,7 +50,8 @@ export function personalFolderOf(firm: Firm, document: StoredDocument): StoredFo
   return isBill(document) && directionOf(firm, document) === 'out' ? null : folder
 }
 
-const isForOffice = ({ docType }: StoredDocument) =>
+/** It is to be paid or booked, by people who may see little else. */
+export const isForOffice = ({ docType }: StoredDocument) =>
   ['rechnung', 'gutschrift', 'mahnung', 'quittung'].includes(docType)
 
 /**

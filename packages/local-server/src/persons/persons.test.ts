@@ -2,6 +2,7 @@ import { addDays, addMonths, todayIso } from '@vandrel/shared'
 import type { ExpiringEntry, PersonRecord, PersonRecordSummary } from '@vandrel/shared/wire/persons'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { archiveOf } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
 const PIXEL =
@@ -44,11 +45,27 @@ it('shows the record of a colleague only to those who lead the firm', async () =
   expect((await read(`/akten/${id}`)).status).toBe(404)
   expect((await read(`/akten/${id}/verlauf.txt`)).status).toBe(404)
   expect(JSON.stringify((await read('/akten/ablauf?tage=3000')).body)).not.toContain(id)
+})
 
-  const [paper] = (await read('/documents?limit=1')).body.items
-  await call('POST', `/akten/${id}/eintraege`, { kind: 'dokument', documentId: paper.id })
-  expect((await read(`/documents/${paper.id}`)).status).toBe(404)
-  expect((await get(`/documents/${paper.id}`)).title).toBe(paper.title)
+it("closes a paper to the team once it lies in a colleague's record, but leaves a receipt to those who book it", async () => {
+  const { id } = await recordOf('Dr. Lena Voss')
+  const { upload, whenRead } = await archiveOf(server, 'director')
+  const staff = await server.tokenOf('staff')
+  const file = async (documentId: string) =>
+    (await call('POST', `/akten/${id}/eintraege`, { kind: 'dokument', documentId })).status
+  const seenByStaff = async (documentId: string) =>
+    (await server.call('GET', `/documents/${documentId}`, undefined, staff)).status
+
+  const form = new FormData()
+  form.append('file', new File(['Gespräch mit Frau Voss'], 'Notiz.txt', { type: 'text/plain' }))
+  const { document: note } = (await call('POST', '/documents', form)).body
+  expect(await file(note.id)).toBe(409) // read later, it would lie open
+  await whenRead(note.id)
+  expect([await file(note.id), await seenByStaff(note.id)]).toEqual([201, 404])
+
+  const receipt = await upload('Quittung\nErste-Hilfe-Kurs\nBetrag dankend erhalten: 60,00 EUR')
+  expect(receipt.docType).toBe('quittung')
+  expect([await file(receipt.id), await seenByStaff(receipt.id)]).toEqual([201, 200])
 })
 
 it('gives a proof its usual period and a deadline without a name; a newer proof replaces it', async () => {

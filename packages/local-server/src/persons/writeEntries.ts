@@ -15,8 +15,9 @@ import {
 import { stateOf } from '../absences/rules'
 import { together, wholeFirm, type Firm, type Session } from '../core/session'
 import { deadlines } from '../deadlines/deadlines'
-import { changeDocument, documents, findValidDocument } from '../documents/documents'
-import { accessOf, folders, foldersOf, type StoredFolder } from '../folders/folders'
+import { changeDocument, documents, findValidDocument, refuseWhileReading } from '../documents/documents'
+import { accessOf, folders, foldersOf, isClosed } from '../folders/folders'
+import { isForOffice } from '../folders/outOfSight'
 import type { Input } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { isRenewed } from './reckonLists'
@@ -122,12 +123,13 @@ export function addEntry(session: Session, person: StoredPerson, details: EntryD
 
 /** Who may not see a colleague's record must not read in the archive what lies there. A bill stays with the others. */
 function closeToStaff(session: Session, documentId: string) {
-  const modeOf = (folder: StoredFolder) => accessOf(session, folder).rule.mode
-  const place = folders(session).get(documents(session).require(documentId).folderId)
+  const document = documents(session).require(documentId)
+  refuseWhileReading(document) // it has no place yet
+  const place = folders(session).get(document.folderId)
   const closed = foldersOf(session).find(
-    (folder) => folder.docTypes.includes('lohnabrechnung') && modeOf(folder) === 'admins',
+    (folder) => folder.docTypes.includes('lohnabrechnung') && isClosed(session, folder),
   )
-  if (!closed || !place || place.direction || modeOf(place) !== 'company') return
+  if (!closed || !place || isForOffice(document) || accessOf(session, place).rule.mode !== 'company') return
   const event: [string, string] = ['document.moved', `In „${closed.name}“ abgelegt`]
   changeDocument(session, documentId, { folderId: closed.id }, event)
 }
