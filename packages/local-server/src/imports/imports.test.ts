@@ -71,10 +71,14 @@ it('files nothing before the yes, then each file once, in the folder of its inne
   expect(items).toMatchObject([{ document: { title: 'eins', tags: ['Meier', '2019'] } }])
 })
 
-it('keeps closed what lay under the name of a closed folder', async () => {
+it("keeps closed what lay under the name of a closed folder, but not in another project's", async () => {
+  const { folder } = await archiveOf(server, 'owner')
+  const costing = { name: 'Kalkulation', parentId: (await folder('Baustellen')).children[0]!.id }
+  const { id } = (await post('/folders', costing)).body
+  await server.call('PUT', `/folders/${id}/rights`, { mode: 'admins' }, token)
   const run = await stage({
     'Alt/personal/Gespräch Jonas.txt': 'Kam zweimal zu spät.',
-    'Alt/Notiz.txt': 'Offen',
+    'Alt/Haus Seiler/Kalkulation/Notiz.txt': 'Offen',
   })
   await post(`${run}/start`, { mapping: {}, skipDuplicates: true, confirm: true })
   await whenDone(run)

@@ -3,7 +3,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises'
 import { inBackground } from '../core/background'
 import type { Firm, Session } from '../core/session'
 import { newTags } from '../documents/newTags'
-import { accessOf, folders } from '../folders/folders'
+import { folders, isClosed, projectIdOf } from '../folders/folders'
 import { takeIn } from '../uploads/intake'
 import { filesOf, folderPathsOf, imports, stagedFiles, type StagedFile, type StoredImport } from './imports'
 
@@ -22,12 +22,17 @@ async function runImport(session: Session, run: StoredImport) {
   if (goesOn()) imports(session).patch(run.id, { status: 'done' })
 }
 
-/** What lay under “Personal” is often a scan or a note that nothing else tells from a letter: it stays closed. */
+/**
+ * What lay under “Personal” is often a scan or a note that nothing else tells from a letter: it stays closed. A folder of
+ * one project is no place for the papers of another one.
+ */
 const closedNamesake = (session: Session, names: readonly string[]) =>
   folders(session).find(
     (folder) =>
-      ['admins', 'people'].includes(accessOf(session, folder).rule.mode) &&
-      names.some((name) => name.toLowerCase() === folder.name.toLowerCase()),
+      folder.kind === 'folder' &&
+      names.some((name) => name.toLowerCase() === folder.name.toLowerCase()) &&
+      isClosed(session, folder) &&
+      !projectIdOf(session, folder),
   )?.id
 
 function fileOne(
