@@ -42,9 +42,8 @@ export function findFacts(docType: string, lines: readonly TextLine[], own: OwnF
     return found ? [{ key: field.key, label: field.label, type: field.type, ...found }] : []
   })
   const reckoned = reckonFacts(docType, lines, facts)
-  const isReplaced = ({ key }: FoundFact) => reckoned.some((fact) => fact.key === key)
-  const owed = isWithDiscount(facts) ? facts.filter(({ key }) => key !== 'amount_due') : facts
-  return [...owed.filter((fact) => !isReplaced(fact)), ...reckoned]
+  const all = [...facts.filter(({ key }) => !reckoned.some((fact) => fact.key === key)), ...reckoned]
+  return isWithDiscount(all) ? all.filter(({ key }) => key !== 'amount_due') : all
 }
 
 type Found = Pick<FoundFact, 'value' | 'confidence' | 'line'>

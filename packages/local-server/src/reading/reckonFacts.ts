@@ -83,7 +83,9 @@ const amountsOf = (facts: readonly FoundFact[], ...keys: string[]) =>
 /** „1.190 €, bis 25.01. mit 2 % Skonto zu zahlender Betrag 1.166,20 €“: after that day, the whole sum is owed. */
 export function isWithDiscount(facts: readonly FoundFact[]): boolean {
   const [total, percent, asked] = amountsOf(facts, 'total_gross', 'skonto_percent', 'amount_due')
-  return !!total && !!percent && !!asked && Math.abs(total * (1 - percent / 100) - asked) < 0.02
+  // Else that is what is debited.
+  const isUntil = facts.some(({ key }) => key === 'skonto_date')
+  return isUntil && !!total && !!percent && !!asked && Math.abs(total * (1 - percent / 100) - asked) < 0.02
 }
 
 /** „Offener Betrag 119,00, Mahngebühr 5,00, zu zahlen 124,00“: a reminder asks for the sum that has its fee in it. */
