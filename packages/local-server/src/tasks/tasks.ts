@@ -90,7 +90,8 @@ const ACTIONS: Record<StoredTask['kind'], TaskAction[]> = {
 }
 
 /** Of a form whose work is billed by its project. */
-export const WHICH_PROJECT = 'Zu welchem Projekt gehört das? Ohne eines wird es nicht abgerechnet.'
+export const WHICH_PROJECT =
+  'Zu welchem Projekt gehört das? Ohne eines wird es nicht abgerechnet. Du setzt es mit „Einordnung ändern“.'
 
 /** Whoever has written the form would say “Passt so”, and nobody would bill it. */
 const WHICH_PROJECT_ACTIONS: TaskAction[] = [
