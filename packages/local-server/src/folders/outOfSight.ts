@@ -50,9 +50,11 @@ export function personalFolderOf(firm: Firm, document: StoredDocument): StoredFo
   return isBill(document) && directionOf(firm, document) === 'out' ? null : folder
 }
 
-/** It is to be paid or booked, by people who may see little else. */
-export const isForOffice = ({ docType }: StoredDocument) =>
-  ['rechnung', 'gutschrift', 'mahnung', 'quittung'].includes(docType)
+/** By people who may see little else. No dunning letter: what warns an employee is easily taken for one. */
+export const isToBook = ({ docType }: { docType: string }) =>
+  ['rechnung', 'gutschrift', 'quittung'].includes(docType)
+
+const isForOffice = (document: StoredDocument) => isToBook(document) || document.docType === 'mahnung'
 
 /**
  * What changes with a paper's project. Out of the inbox or another project's folder it goes along, or back to where it

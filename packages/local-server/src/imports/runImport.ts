@@ -4,6 +4,7 @@ import { inBackground } from '../core/background'
 import type { Firm, Session } from '../core/session'
 import { newTags } from '../documents/newTags'
 import { folders, isClosed, projectIdOf } from '../folders/folders'
+import { isToBook } from '../folders/outOfSight'
 import { takeIn } from '../uploads/intake'
 import { filesOf, folderPathsOf, imports, stagedFiles, type StagedFile, type StoredImport } from './imports'
 
@@ -26,7 +27,7 @@ async function runImport(session: Session, run: StoredImport) {
  * What lay under “Personal” is often a scan or a note that nothing else tells from a letter: it stays closed. A folder of
  * one project is no place for the papers of another one.
  */
-const closedNamesake = (session: Session, names: readonly string[]) =>
+const closedNamesake = (session: Session, { folders: names }: StagedFile) =>
   folders(session).find(
     (folder) =>
       folder.kind === 'folder' &&
@@ -43,7 +44,9 @@ function fileOne(
   const { id, fileName, mime, sizeBytes, sha256 } = file
   const mappedDepth = folderPathsOf(file).findLastIndex((path) => Object.hasOwn(mapping, path)) + 1
   const innermostMapped = file.folders.slice(0, mappedDepth).join('/')
-  const folderId = innermostMapped ? mapping[innermostMapped] : closedNamesake(session, file.folders)
+  const folderId = innermostMapped
+    ? mapping[innermostMapped]
+    : !isToBook(file) && closedNamesake(session, file)
   try {
     const { document } = takeIn(session, {
       path: session.server.files.upload(id),

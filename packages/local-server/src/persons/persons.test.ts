@@ -57,7 +57,7 @@ it("closes a paper to the team once it lies in a colleague's record, but leaves 
     (await server.call('GET', `/documents/${documentId}`, undefined, staff)).status
 
   const form = new FormData()
-  form.append('file', new File(['Gespräch mit Frau Voss'], 'Notiz.txt', { type: 'text/plain' }))
+  form.append('file', new File(['Ermahnung\nFrau Dr. Voss'], 'Notiz.txt', { type: 'text/plain' }))
   const { document: note } = (await call('POST', '/documents', form)).body
   expect(await file(note.id)).toBe(409) // read later, it would lie open
   await whenRead(note.id)

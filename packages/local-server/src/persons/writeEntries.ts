@@ -17,7 +17,7 @@ import { together, wholeFirm, type Firm, type Session } from '../core/session'
 import { deadlines } from '../deadlines/deadlines'
 import { changeDocument, documents, findValidDocument, refuseWhileReading } from '../documents/documents'
 import { accessOf, folders, foldersOf, isClosed } from '../folders/folders'
-import { isForOffice } from '../folders/outOfSight'
+import { isToBook } from '../folders/outOfSight'
 import type { Input } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { isRenewed } from './reckonLists'
@@ -129,7 +129,7 @@ function closeToStaff(session: Session, documentId: string) {
   const closed = foldersOf(session).find(
     (folder) => folder.docTypes.includes('lohnabrechnung') && isClosed(session, folder),
   )
-  if (!closed || !place || isForOffice(document) || accessOf(session, place).rule.mode !== 'company') return
+  if (!closed || !place || isToBook(document) || accessOf(session, place).rule.mode !== 'company') return
   const event: [string, string] = ['document.moved', `In „${closed.name}“ abgelegt`]
   changeDocument(session, documentId, { folderId: closed.id }, event)
 }
