@@ -4,7 +4,7 @@ import {
   formatIsoDate,
   inGermanLetters,
   literalPattern,
-  titledNameOf,
+  titledNamesOf,
   todayIso,
 } from '@vandrel/shared'
 import type { Session } from '../core/session'
@@ -24,7 +24,7 @@ const OPENING = new RegExp(
   String.raw`(?:^|(?<=[.!\n])\s*| und )(?:bitte )?(?:` +
     [
       String.raw`(?:lege?|erstelle?|trage?|mache?)(?: (?:mir|bitte|eine|die|diese|neue|folgende|${COUNT}))* (aufgaben?|frist)\b(?: an\b| ein\b)?:?`,
-      String.raw`(?:${COUNT} )?(?:neue )?(aufgaben?|frist)(?: anlegen| eintragen)?(?::|(?= für [^:.\n]{2,40}:))`,
+      String.raw`(?:${COUNT} )?(?:neue )?(aufgaben?|frist)(?: anlegen| eintragen)?(?::|(?= für (?:[^:.\n]|(?:Dr|Prof)\.){2,40}:))`,
       String.raw`(erinnere?) mich(?: bitte)?(?: daran[:,]?)?`,
     ].join('|') +
     ')',
@@ -116,10 +116,11 @@ function takeAssignee(session: Session, said: string): { left: string; assignee?
     ({ account, membership }) =>
       membership.role !== 'guest' && currentMembership(session.server, session.tenant.id, account.id),
   )
-  for (const nameOf of [(name: string) => name, firstNameOf, titledNameOf]) {
+  for (const namesOf of [(name: string) => [name], (name: string) => [firstNameOf(name)], titledNamesOf]) {
     const named = colleagues.flatMap(({ account: { id, name } }) => {
+      const names = namesOf(name).map((one) => literalPattern(inGermanLetters(one)).replaceAll('\\.', '\\.?'))
       const found = new RegExp(
-        `(^|[\\s,]+)für @?${literalPattern(inGermanLetters(nameOf(name)))}(?![\\p{L}-]| \\p{Lu})`,
+        `(^|[\\s,]+)für @?(?:Frau |Herrn )?(?:${names.join('|')})(?![\\p{L}-]| \\p{Lu})`,
         'u',
       ).exec(inGermanLetters(said)) // few keyboards have the letters of "Yıldız"
       if (!found) return []

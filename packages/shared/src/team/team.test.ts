@@ -69,9 +69,15 @@ describe('a text', () => {
     const members = [...people, { id: 'other', name: 'Jonas Weber' }]
     expect(mentionedMemberIds('Frag @Jonas Weber', members)).toEqual(['other'])
     expect(mentionedMemberIds('Frag @Yildiz', members)).toEqual(['yildiz'])
-    const doctors = ['Dr. Maren Lindqvist', 'Dr. med. Emeka Obi'].map((name) => ({ id: name, name }))
-    expect(mentionedMemberIds('@Dr. Obi, bitte heute anrufen', doctors)).toEqual(['Dr. med. Emeka Obi'])
   })
+
+  it.each(['@Dr. Obi, bitte heute', '@dr obi', '@Prof. Obi', '@Herr Prof. Dr. Obi'])(
+    'calls a doctor by "%s"',
+    (text) => {
+      const doctors = ['Dr. Maren Lindqvist', 'Prof. Dr. med. Emeka Obi'].map((name) => ({ id: name, name }))
+      expect(mentionedMemberIds(text, doctors)).toEqual(['Prof. Dr. med. Emeka Obi'])
+    },
+  )
 
   it.each([
     ['@vandrel, was ist fällig?', 'was ist fällig?'],

@@ -1,5 +1,5 @@
 import { parseMentions, type MentionRef } from '../text/mentions'
-import { firstNameOf, foldForSearch, literalPattern, titledNameOf } from '../text/words'
+import { firstNameOf, foldForSearch, literalPattern, titledNamesOf } from '../text/words'
 
 /** Addresses the assistant in a message. */
 export const ASSISTANT_MENTION = '@vandrel'
@@ -21,18 +21,22 @@ export interface TeamTextSegment {
 }
 
 /**
- * People are called by their whole name, their first name or as "Dr. Öztürk". Few keyboards have all letters of "Yıldız"
- * and "René".
+ * People are called by their whole name, their first name or as "Dr. Öztürk", in haste without the dot. Few keyboards have
+ * all letters of "Yıldız" and "René".
  */
 function labelsOf({ name }: NamedPerson) {
-  const names = [name.trim(), firstNameOf(name), titledNameOf(name)]
+  const titled = titledNamesOf(name)
+  const names = [name.trim(), firstNameOf(name), ...titled, ...titled.map((one) => one.replaceAll('.', ''))]
   return [...new Set([...names, ...names.map(foldForSearch)])].filter(Boolean)
 }
 
 /** Finds names behind an at sign, the longest first; one inside a word, as in mail addresses, begins none. */
 function mentionPattern(labels: readonly string[], tail = '') {
   const names = labels.toSorted((one, other) => other.length - one.length).map(literalPattern)
-  return new RegExp(`(?<![\\p{L}\\p{N}])@(${names.join('|')})(?![\\p{L}\\p{N}])${tail}`, 'giu')
+  return new RegExp(
+    `(?<![\\p{L}\\p{N}])@(?:Frau |Herrn? )?(${names.join('|')})(?![\\p{L}\\p{N}])${tail}`,
+    'giu',
+  )
 }
 
 const LINK = /\bhttps?:\/\/[^\s<>"'„“”‚‘’«»]*[^\s<>"'„“”‚‘’«».,;:!?)\]]/gi

@@ -6,10 +6,15 @@ export function firstNameOf(name: string): string {
   return words.find((word) => !TITLE.test(word)) ?? words[0]!
 }
 
-/** What colleagues call a doctor: "Dr. Öztürk" of "Dr. med. Anneke Öztürk". Without a title, it is the whole name. */
-export function titledNameOf(name: string): string {
+/**
+ * What colleagues call a doctor: "Dr. Öztürk" of "Dr. med. Anneke Öztürk", a professor also "Prof. Öztürk" and "Prof. Dr.
+ * Öztürk". Without a title, it is the whole name.
+ */
+export function titledNamesOf(name: string): string[] {
   const words = name.trim().split(/\s+/)
-  return TITLE.test(words[0]!) ? `${words[0]} ${words.at(-1)}` : name.trim()
+  const titles = words.filter((word) => /^(?:Dr|Prof)\.?$/i.test(word))
+  if (titles.length === 0) return [name.trim()]
+  return [...new Set([titles.join(' '), ...titles])].map((title) => `${title} ${words.at(-1)}`)
 }
 
 export const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
