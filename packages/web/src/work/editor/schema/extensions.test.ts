@@ -201,9 +201,9 @@ it('makes lists of what a word processor pastes as paragraphs with markers', () 
   expect(listsFromWord(html).replace(/<span[^>]*><\/span>/g, '')).toBe(
     '<p>Davor</p><ul><li>Tür<ul><li>Griff</li></ul></li><li>Zarge</li></ul><p>Dann</p><ol><li>Messen</li></ol>',
   )
-  const pleading = `${line(1, 'I.', 'Antrag')}${line(2, '1.', 'Zahlung')}<p>Zu 1.</p>${line(2, '2.', 'Zinsen')}${line(2, '3.', 'Kosten')}${line(1, '§ 4', 'Frist')}`
+  const pleading = `${line(1, 'I.', 'Antrag')}${line(2, '1.', 'Zahlung')}<p>Zu 1.</p>${line(2, '2.', 'Zinsen')}${line(2, '3.', 'Kosten')}${line(1, '§ 4', 'Frist')}${line(1, '5', 'Ort')}`
   expect(open(listsFromWord(pleading)).getHTML()).toBe(
-    '<p>I. Antrag</p><ol><li><p>Zahlung</p></li></ol><p>Zu 1.</p><ol start="2"><li><p>Zinsen</p></li><li><p>Kosten</p></li></ol><p>§ 4 Frist</p>',
+    '<p>I. Antrag</p><ol><li><p>Zahlung</p></li></ol><p>Zu 1.</p><ol start="2"><li><p>Zinsen</p></li><li><p>Kosten</p></li></ol><p>§ 4 Frist</p><p>5 Ort</p>',
   )
 })
 

@@ -6,7 +6,7 @@ import { withoutHidden } from './withoutHidden'
 
 /**
  * A word processor puts a list on the clipboard as paragraphs that begin with their markers. Those that a list here
- * wouldn't show, such as "II.", "b)" or "§ 3", stay as text, since other lines refer to them.
+ * wouldn't show, such as "II.", "b)", "§ 3" or "1", stay as text, since other lines refer to them.
  */
 export function listsFromWord(html: string): string {
   if (!html.includes('mso-list')) return html
@@ -17,7 +17,7 @@ export function listsFromWord(html: string): string {
     const marker = line.querySelector('[style*="mso-list"]')
     const sign = marker?.textContent.trim() ?? ''
     const number = Number(/^(\d+)[.)]$/.exec(sign)?.[1] ?? 0)
-    if (marker && !number && sign.length > 1) {
+    if (marker && !number && !/^\D?$/.test(sign)) {
       marker.textContent = `${sign} `
       continue
     }
