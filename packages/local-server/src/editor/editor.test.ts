@@ -346,6 +346,7 @@ it('prints the lists in a table, and its photos above their row', () => {
       row('tableHeader', [textNode('Stelle')], [textNode('Befund')]),
       row('tableCell', [textNode('Nordwand')], [findings, photo('Riss')]),
       row('tableCell', [textNode('Sockel')], [textNode('trocken')]),
+      row('tableCell', [photo('Sockel links')], [photo('Sockel rechts')]),
     ],
   }
   const words = (cell: unknown) => (cell as { text: string }[]).map(({ text }) => text).join('')
@@ -361,6 +362,8 @@ it('prints the lists in a table, and its photos above their row', () => {
       ['Nordwand', '• Riss 0,3 mm\n• Putz hohl'],
       ['Sockel', 'trocken'],
     ],
+    'Sockel links',
+    'Sockel rechts',
   ])
 })
 

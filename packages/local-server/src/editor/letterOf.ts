@@ -173,6 +173,7 @@ function tableBlocks(table: RichTextNode): Block[] {
     blocks.push(...pictures.map((picture) => ({ ...picture, percent: 50 })))
     const above = blocks.at(-1)
     const words = inColumns(row, cells.map(cellText), [], covered)
+    if (pictures.length > 0 && words.every(({ length }) => length === 0)) continue
     if (above?.kind === 'table') above.rows.push(words)
     else blocks.push({ kind: 'table', rows: [words], hasHead: hasHead && at === 0 })
   }
