@@ -97,6 +97,11 @@ function markEarlier(
   if (earlier.title.endsWith(EARLIER)) return
   const firm = wholeFirm(session)
   const newestId = newest.id
+  const filedIn = (documentId: string) => recordEntries(firm).where('documentId', documentId)
+  const entries = filedIn(earlier.id)
+  const corrected = entries.filter((entry) => !isAbout(firm, entry, earlier) || isAbout(firm, entry, newest))
+  // Many write the next patient's letter over the last one's, which stays valid.
+  if (entries.length > 0 && corrected.length === 0) return
   const asked = rename(session, earlier, earlier.title + EARLIER, 'Neuere Fassung abgelegt')
   if (linksOf(firm, earlier).every(({ other }) => other.id !== newestId))
     links(firm).add({
@@ -106,15 +111,11 @@ function markEarlier(
       confidence: 1,
       reason: 'Zwei Fassungen desselben Schreibens.',
     })
-  // In a patient's record, the wrong report would stand alone. Many write the next patient's over the last one's.
-  const filedIn = (documentId: string) => recordEntries(firm).where('documentId', documentId)
+  // In a patient's record, the wrong report would stand alone.
   const known = new Set(filedIn(newestId).map(({ recordId }) => recordId))
   const today = { date: todayIso(), createdBy: session.account.id, createdAt: new Date().toISOString() }
-  for (const { id: _id, ...entry } of filedIn(earlier.id)) {
-    const isOfAnother = isAbout(firm, entry, earlier) && !isAbout(firm, entry, newest)
-    if (!known.has(entry.recordId) && !isOfAnother)
-      recordEntries(firm).add({ ...entry, ...today, documentId: newestId })
-  }
+  for (const { id: _id, ...entry } of corrected)
+    if (!known.has(entry.recordId)) recordEntries(firm).add({ ...entry, ...today, documentId: newestId })
 
   const heading = 'Es gibt eine neuere Fassung'
   for (const task of asked.filter(({ kind }) => kind === 'approve')) tellApprovers(session, task, heading)
