@@ -107,8 +107,8 @@ it('keeps a deadline for each check, warranty and leasing, and drops them with t
 
 it('reminds of the next check once one is ticked off, and of that one again if the tick is taken back', async () => {
   const { id } = await create({ name: 'Hubwagen' })
-  const check = { checkKind: 'UVV', checkedOn: addDays(today, -370), nextDue: null, result: null }
-  await owner('POST', `/inventory/${id}/checks`, check)
+  const halfYearly = { checkedOn: addDays(today, -185), nextDue: addDays(today, -5) }
+  await owner('POST', `/inventory/${id}/checks`, { checkKind: 'UVV', result: null, ...halfYearly })
   const due = async () =>
     (await owner('GET', '/deadlines')).body.filter(({ title }: Deadline) => title.includes('Hubwagen'))
   const [late]: Deadline[] = await due()
@@ -118,8 +118,8 @@ it('reminds of the next check once one is ticked off, and of that one again if t
     expect(days).toEqual([(await owner('GET', `/inventory/${id}`)).body.nextDue])
     return days[0]
   }
-  expect(await dayAfter('done')).toBe(addDays(today, 365))
-  expect(await dayAfter('done')).toBe(addDays(today, 365)) // pressed again after a lost answer
+  expect(await dayAfter('done')).toBe(addDays(today, 180))
+  expect(await dayAfter('done')).toBe(addDays(today, 180)) // pressed again after a lost answer
   expect(await dayAfter('open')).toBe(late!.dueDate)
 })
 

@@ -1,4 +1,4 @@
-import { addDays, todayIso } from '@vandrel/shared'
+import { addDays, daysBetween, todayIso } from '@vandrel/shared'
 import type { Firm } from '../core/session'
 import { deadlines, type StoredDeadline } from '../deadlines/deadlines'
 import { items, type StoredItem } from './items'
@@ -57,9 +57,12 @@ export function followItemCheck(firm: Firm, { id, title, dueDate, status }: Stor
     const { [checked?.checkKind ?? '']: present, ...others } = item.deadlineIds
     if (!checked || !present || (present === id) !== isDone) continue
     if (!isDone) deadlines(firm).remove(present)
-    const nextDue = isDone ? addDays(todayIso(), USUAL_INTERVAL_DAYS) : dueDate
+    const { lastChecked, nextDue } = checked
+    const interval = (lastChecked && nextDue && daysBetween(lastChecked, nextDue)) || USUAL_INTERVAL_DAYS
+    const last = isDone ? todayIso() : addDays(dueDate, -interval)
+    const days = { lastChecked: last, nextDue: addDays(last, interval) }
     const changes = {
-      checks: item.checks.map((check) => (check === checked ? { ...check, nextDue } : check)),
+      checks: item.checks.map((check) => (check === checked ? { ...check, ...days } : check)),
       deadlineIds: isDone ? others : { ...others, [checked.checkKind]: id },
     }
     keepDeadlines(firm, items(firm).patch(item.id, changes))
