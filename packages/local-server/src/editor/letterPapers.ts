@@ -140,7 +140,10 @@ function markEarlier(
     })
 }
 
-/** The letter's present papers take its new title, unless somebody has given them one of their own. */
+/**
+ * The letter's present papers take its new title, unless somebody has given them one of their own. In a person's record,
+ * it could be the name of the next one, whose letter is written over this.
+ */
 export function followTitle(session: Session, doc: StoredEditorDoc, title: string) {
   const titles = new Map([
     [doc.title, title],
@@ -149,7 +152,8 @@ export function followTitle(session: Session, doc: StoredEditorDoc, title: strin
   for (const id of Object.keys(doc.prints ?? {})) {
     const paper = documents(session).get(id)
     const followed = paper && counts(paper) && titles.get(paper.title)
-    if (followed) rename(session, paper, followed, 'Umbenannt')
+    if (followed && recordEntries(wholeFirm(session)).where('documentId', id).length === 0)
+      rename(session, paper, followed, 'Umbenannt')
   }
 }
 

@@ -162,7 +162,8 @@ it('takes up the corrected version of a letter that lies in a record, but not th
   }
   const both = ['Bericht', 'Bericht (frühere Fassung)']
   expect(await fileAbout(0, 'Lindner, Theo')).toEqual(both)
-  expect(await fileAbout(1, 'Mia Lindner')).toEqual(both)
+  await call('PUT', `/editor-docs/${id}`, { version: 1, title: 'Bericht Mia' })
+  expect(await fileAbout(2, 'Mia Lindner')).toEqual(both)
 })
 
 it('counts a day of two sick notes once', async () => {
