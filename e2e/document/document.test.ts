@@ -508,6 +508,7 @@ test('a paper gets another title and project, its dates are set by hand, and it 
   await page.getByRole('option', { name: /^Jonas/ }).click()
   await dialog.getByRole('button', { name: 'Schicken' }).click()
   await expect(section('Freigabe')).toContainText('Jonas Brand · wartet')
+  await expect(dialog).toHaveCount(0)
 
   await page.getByRole('button', { name: 'Weitere Aktionen' }).click()
   await page.getByRole('menuitem', { name: /^Zur Freigabe schicken/ }).click()
