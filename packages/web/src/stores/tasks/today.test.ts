@@ -131,6 +131,7 @@ describe('a task whose action fails', () => {
     const screen = effectScope()
     onTestFinished(() => screen.stop())
     void screen.run(() => today.load())
+    await new Promise((passed) => setTimeout(passed, 2)) // news count from the next millisecond
     await fail(new ApiError(0, 'network', 'Keine Verbindung'))
     get.mockResolvedValue(overviewOf([a, c]))
     await vi.waitUntil(() => today.tasks.length === 2, { timeout: 8000 })
