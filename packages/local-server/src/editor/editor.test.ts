@@ -109,6 +109,20 @@ it('sends a letter with the enclosures it was filed with, and as it was signed',
   expect((await owner.get(`/documents/${documentId}`)).title).toBe('Brief mit Anlagen')
 })
 
+it('leaves the last customer’s letter its name when the next one’s is written over it', async () => {
+  const { id } = await letter('Sehr geehrte Frau Ahlers, der Schrank ist fertig.')
+  const save = (version: number, body: object) =>
+    owner.call('PUT', `/editor-docs/${id}`, { version, ...body })
+  const file = async () => (await owner.call('POST', `/editor-docs/${id}/export`, {})).body.document.id
+  await save(0, { title: 'Schrank Ahlers' })
+  const papers = [await file()]
+  await save(1, { title: 'Tisch Brandt' })
+  await save(2, { content: markdownToDoc('Sehr geehrter Herr Brandt, der Tisch ist fertig.') })
+  papers.push(await file())
+  const titles = papers.map(async (paper) => (await owner.get(`/documents/${paper}`)).title)
+  expect(await Promise.all(titles)).toEqual(['Schrank Ahlers (frühere Fassung)', 'Tisch Brandt'])
+})
+
 it('calls a letter filed only while its paper is valid', async () => {
   const { id } = await letter('An den falschen Empfänger.')
   const { document } = (await owner.call('POST', `/editor-docs/${id}/export`, {})).body

@@ -8,6 +8,7 @@ import { persons, recordEntries, type StoredEntry } from '../persons/records'
 import { describeLink, shareLinks } from '../shareLinks/shareLinks'
 import { tellApprovers } from '../tasks/approvals'
 import { isUnfinished, tasks } from '../tasks/tasks'
+import { safeName } from '../exports/zipFile'
 import { sha256Of } from '../uploads/intake'
 import { editorDocs, historyStep, noteStep, type StoredEditorDoc } from './editorDocs'
 import { letterOf } from './letterOf'
@@ -88,13 +89,21 @@ function isAbout(firm: Firm, { recordId }: Pick<StoredEntry, 'recordId'>, paper:
   return name.split(' ').every((word) => words.includes(word))
 }
 
+/** Its name in the archive, without what followed the letter's: that may be the next customer's, written over this one. */
+function ownTitle(paper: StoredDocument, doc: StoredEditorDoc) {
+  const filedAs = paper.fileName.replace(/\.pdf$/, '')
+  const isLetters = [doc.title, enclosingTitle(doc)].includes(paper.title)
+  return isLetters && filedAs !== safeName(paper.title) ? filedAs : paper.title
+}
+
 function markEarlier(
   session: Session,
-  { title }: StoredEditorDoc,
+  doc: StoredEditorDoc,
   earlier: StoredDocument,
   newest: StoredDocument,
 ) {
   if (earlier.title.endsWith(EARLIER)) return
+  const { title } = doc
   const firm = wholeFirm(session)
   const newestId = newest.id
   const filedIn = (documentId: string) => recordEntries(firm).where('documentId', documentId)
@@ -102,7 +111,7 @@ function markEarlier(
   const corrected = entries.filter((entry) => !isAbout(firm, entry, earlier) || isAbout(firm, entry, newest))
   // Many write the next patient's letter over the last one's, which stays valid.
   if (entries.length > 0 && corrected.length === 0) return
-  const asked = rename(session, earlier, earlier.title + EARLIER, 'Neuere Fassung abgelegt')
+  const asked = rename(session, earlier, ownTitle(earlier, doc) + EARLIER, 'Neuere Fassung abgelegt')
   if (linksOf(firm, earlier).every(({ other }) => other.id !== newestId))
     links(firm).add({
       fromId: newestId,
