@@ -22,9 +22,13 @@ function showEntry(names: PartyEntry[]) {
     global: { plugins: [iconPlugin] },
   })
   onTestFinished(() => entry.unmount())
-  const button = (name: string) => entry.findAll('button').find((one) => one.text() === name)!
+  const press = (name: string) =>
+    entry
+      .findAll('button')
+      .find((one) => one.text() === name)!
+      .trigger('click')
   const type = (text: string) => entry.get('input').setValue(text)
-  return { entry, type, check: () => button('Prüfen').trigger('click'), told: () => entry.emitted('checked') }
+  return { entry, type, press, check: () => press('Prüfen'), told: () => entry.emitted('checked') }
 }
 
 const nagel: PartyEntry = { name: 'Nagel', role: 'mandant' }
@@ -52,4 +56,11 @@ it('takes no result for names that were changed while it was on its way', async 
   late.give(checkOf(nagel))
   await flushPromises()
   expect([entry.text().includes('Keine Kollision gefunden'), told()]).toEqual([false, undefined])
+})
+
+it('puts the caret into the new row, so that a further party isn’t joined to the one above', async () => {
+  const { entry, press } = showEntry([nagel])
+  await press('Name dazu')
+  await flushPromises()
+  expect(document.activeElement).toBe(entry.findAll('input')[1]!.element)
 })
