@@ -45,6 +45,24 @@ it.each([
     { invoice_date: '2027-01-02', total_gross: '4298,76', amount_due: '338,76' },
   ],
   [
+    'what a final bill still asks for after its part payments',
+    'rechnung',
+    'Datum: 10.12.2026\nGesamtbetrag brutto 9.758,00 €\nabzgl. Abschlagsrechnung vom 02.10.2026 -4.760,00 €\nRestbetrag 4.998,00 €',
+    { invoice_date: '2026-12-10', total_gross: '9758,00', amount_due: '4998,00' },
+  ],
+  [
+    'the whole sum of a bill that takes its part payments off before the tax',
+    'rechnung',
+    'Datum: 10.12.2026\nabzgl. Abschlag netto 4.000,00 €\nRestbetrag 4.200,00 €\n19 % MwSt. 798,00 €\nRechnungsbetrag 4.998,00 €',
+    { invoice_date: '2026-12-10', total_net: '4200,00', total_tax: '798,00', total_gross: '4998,00' },
+  ],
+  [
+    'the sum of a first part, not the rest that another bill will ask for',
+    'rechnung',
+    'Datum: 10.12.2026\nRechnungsbetrag Anzahlung 3.570,00 €\nRestbetrag nach Lieferung 8.330,00 €',
+    { invoice_date: '2026-12-10', total_gross: '3570,00' },
+  ],
+  [
     'the day of a corrected bill, not that of the former one',
     'rechnung',
     'Diese Rechnung ersetzt unsere Rechnung vom 29.03.2027.\nRechnungsdatum: 12.04.2027',

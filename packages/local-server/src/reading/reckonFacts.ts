@@ -33,6 +33,9 @@ const RECKONED = 0.6
 
 const PAYMENT =
   /^(?!.*(?:verzug|mahn|\berhalten\b)).*(?:zahl(?:bar|ung|en)|überweis|begleich|\bausgleich\b|fällig|tagen? netto|skonto)/i
+/** „Restbetrag nach Lieferung“ is another bill's. */
+const REST =
+  /\b(?:rest(?:betrag|forderung|summe|zahlung)|verbleib(?:t|en|ende\w*)|auszahlungsbetrag)\b(?!.*\b(?:bei|nach|vor)\b)/i
 const MAX_TERM_LINES = 4
 /** The next line still belongs to the payment term. */
 const TERM_GOES_ON = /^(?:bis (?:zum )?)?\d+(?:\.\s?\d|\s?tage)|skonto|tagen? netto/i
@@ -49,6 +52,7 @@ export const reckonFacts = (docType: string, lines: readonly TextLine[], facts: 
   ...paymentFacts(docType, lines, facts),
   ...objectionFact(docType, lines, facts),
   ...reminderFact(docType, lines, facts),
+  ...restFact(docType, lines, facts),
 ]
 
 /** „Zahlbar in 14 Tagen“ names no day, and of two days in a line one is that of the discount. */
@@ -100,6 +104,18 @@ function reminderFact(docType: string, lines: readonly TextLine[], facts: readon
   const withFee = new Set(withoutFee.map((sum) => asWritten(sum + fee)))
   const total = sums.find(({ value }) => withFee.has(value))
   return total ? [{ ...field, ...total, confidence: LIKELY }] : []
+}
+
+/** „Gesamtbetrag 9.758,00, abzgl. Abschlag 4.760,00, Restbetrag 4.998,00“: a final bill asks for what is left below its total. */
+function restFact(docType: string, lines: readonly TextLine[], facts: readonly FoundFact[]): FoundFact[] {
+  const total = facts.find(({ key }) => key === 'total_gross')
+  const field = docTypeById(docType).fields.find(({ key }) => key === 'amount_due')
+  if (docType !== 'rechnung' || !total || !field || facts.some(({ key }) => key === field.key)) return []
+  const line = lines.slice(lines.indexOf(total.line) + 1).find(({ text }) => REST.test(text))
+  const rest = line && amountsIn(line.text).at(-1)
+  return rest && rest < parseAmount(total.value)!
+    ? [{ ...field, value: asWritten(rest), confidence: LIKELY, line }]
+    : []
 }
 
 /**
