@@ -53,3 +53,23 @@ test('shows a guest only what was filed for them, once it can be loaded', async 
   await expect(page.getByRole('form', { name: 'Mit der Schreibhilfe anfangen' })).toHaveCount(0)
   await expect(page.getByRole('region', { name: 'Neues Dokument' })).toHaveCount(0)
 })
+
+test('names a new letter after its subject, as long as it has no name of its own', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('member', '/dokumente')
+  await page
+    .getByRole('region', { name: 'Neues Dokument' })
+    .getByRole('button', { name: /^Brief/ })
+    .click()
+  const [title, subject] = [page.getByLabel('Titel'), page.getByLabel('Betreff')]
+  for (const text of ['Widerspruch gegen den Bescheid', 'Widerspruch vom 2. Januar']) {
+    await subject.fill(text)
+    await subject.press('Tab')
+    await expect(title).toHaveValue('Widerspruch gegen den Bescheid')
+  }
+  await page.goBack()
+  const recent = page.getByRole('region', { name: 'Zuletzt bearbeitet' })
+  await expect(recent.getByRole('link', { name: /^Widerspruch gegen den Bescheid/ })).toBeVisible()
+})
