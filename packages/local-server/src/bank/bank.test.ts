@@ -298,6 +298,24 @@ it('asks once for what a reminder asks for again, and for its fee while only tha
   expect((await owner.get(`/documents/${againId}`)).deadlines).toMatchObject([{ status: 'done' }])
 })
 
+it('asks for no bill that comes after its reminder was paid, and gives it the booking', async () => {
+  const head = 'Schrauben-Ebert e. K.'
+  const reminder = await owner.upload(
+    `${head}\nMahnung\nzu unserer Rechnung Nr. R-26-7719\nOffener Betrag 186,35 €\nZahlbar bis 28.12.2026`,
+  )
+  await send('eb.csv', table(`${today};Ebert;R-26-7719;-186,35`), { mapping: MAPPING })
+  await owner.call('PATCH', `/documents/${reminder.id}/fields`, { paid: true })
+  const isFree = async () => (await overview()).unmatched.some(({ purpose }) => purpose === 'R-26-7719')
+  expect(await isFree()).toBe(true)
+
+  const bill = await owner.upload(
+    `${head}\nRechnung Nr. R-26-7719\nDatum: 12.11.2026\nRechnungsbetrag 186,35 €\nZahlbar bis 26.11.2026`,
+  )
+  expect(isPaid(bill)).toBe(true)
+  expect(bill.deadlines).toMatchObject([{ status: 'done' }])
+  expect(await isFree()).toBe(false)
+})
+
 it('waits for the amount that somebody corrected, also where the paper named it as the one to pay', async () => {
   const text = 'Glas Mayr GmbH\nRechnung\nRechnungsnummer ZZ-71\nZu zahlen 119,00 €\nZahlbar bis 15.12.2026'
   const { id, facts } = await owner.upload(text)

@@ -155,6 +155,15 @@ export function markLikeCopy(scope: Firm, document: StoredDocument) {
   return documents(firm).require(document.id)
 }
 
+/** A bill that was missing, and comes after its reminder was paid. */
+export function markLikeReminder(firm: Firm, bill: StoredDocument) {
+  const openCents = openCentsOf(firm, bill)
+  const paid = remindersOf(firm, bill).find(
+    (one) => isPaid(one) && openCents !== null && openCents <= toCents(billedAmount(one) ?? 0),
+  )
+  return paid ? savePaid(firm, bill, true, paid.id) : bill
+}
+
 /**
  * Two bills were taken for one, until a number was put right that only one of them bears: the one that was only paid with
  * the other still asks.

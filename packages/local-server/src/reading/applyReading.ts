@@ -13,7 +13,7 @@ import {
 } from '../documents/documents'
 import { activeFact, isActive, summarizeFacts, titleAfter, titleByFacts } from '../documents/facts'
 import { fileDocument } from '../filing/fileDocument'
-import { followCorrectedSum, markLikeCopy, moveToNamedProject } from '../filing/saveField'
+import { followCorrectedSum, markLikeCopy, markLikeReminder, moveToNamedProject } from '../filing/saveField'
 import { proposeLinks } from '../links/links'
 import { supplierOf } from '../lookups/lookups'
 import { checkBankAccount } from '../protection/bankCheck'
@@ -75,7 +75,7 @@ export function applyReading(firm: Firm, id: string, content: FileContent) {
     const placed = fileDocument(firm, read, { keepsPlace: !isFromStack })
     const followed = document.filing
       ? followCorrectedSum(firm, document, placed)
-      : moveToNamedProject(firm, placed)
+      : markLikeReminder(firm, moveToNamedProject(firm, placed))
     const after = markLikeCopy(firm, followed)
     deriveDeadlines(firm, after)
     deriveCopies(firm, document)
