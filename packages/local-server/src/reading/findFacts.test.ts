@@ -57,6 +57,12 @@ it.each([
     { invoice_date: '2026-12-10', total_net: '4200,00', total_tax: '798,00', total_gross: '4998,00' },
   ],
   [
+    'the whole sum of a bill that is paid in two parts',
+    'rechnung',
+    'Datum: 10.12.2026\nGesamtbetrag brutto 2.380,00 €\nDie Hälfte ist sofort fällig.\nRestbetrag 1.190,00 €',
+    { invoice_date: '2026-12-10', total_gross: '2380,00', due_date: '2026-12-10' },
+  ],
+  [
     'the sum of a first part, not the rest that another bill will ask for',
     'rechnung',
     'Datum: 10.12.2026\nRechnungsbetrag Anzahlung 3.570,00 €\nRestbetrag nach Lieferung 8.330,00 €',

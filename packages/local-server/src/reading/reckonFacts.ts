@@ -33,6 +33,8 @@ const RECKONED = 0.6
 
 const PAYMENT =
   /^(?!.*(?:verzug|mahn|\berhalten\b)).*(?:zahl(?:bar|ung|en)|überweis|begleich|\bausgleich\b|fällig|tagen? netto|skonto)/i
+/** „Die Hälfte sofort, Restbetrag bis 31.01.“ takes nothing off. */
+const TAKEN_OFF = /\babz|\.\/\.|\b(?:bereits|erhalten|geleistet)|(?<!\S)[-–]\s?\d[\d.]*,\d\d/i
 /** „Restbetrag nach Lieferung“ is another bill's. */
 const REST =
   /\b(?:rest(?:betrag|forderung|summe|zahlung)|verbleib(?:t|en|ende\w*)|auszahlungsbetrag)\b(?!.*\b(?:bei|nach|vor)\b)/i
@@ -111,7 +113,9 @@ function restFact(docType: string, lines: readonly TextLine[], facts: readonly F
   const total = facts.find(({ key }) => key === 'total_gross')
   const field = docTypeById(docType).fields.find(({ key }) => key === 'amount_due')
   if (docType !== 'rechnung' || !total || !field || facts.some(({ key }) => key === field.key)) return []
-  const line = lines.slice(lines.indexOf(total.line) + 1).find(({ text }) => REST.test(text))
+  const below = lines.slice(lines.indexOf(total.line) + 1)
+  const takenOff = below.findIndex(({ text }) => TAKEN_OFF.test(text))
+  const line = takenOff < 0 ? undefined : below.slice(takenOff).find(({ text }) => REST.test(text))
   const rest = line && amountsIn(line.text).at(-1)
   return rest && rest < parseAmount(total.value)!
     ? [{ ...field, value: asWritten(rest), confidence: LIKELY, line }]
