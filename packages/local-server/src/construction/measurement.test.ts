@@ -26,13 +26,16 @@ it.each([
 
 it('bills neither what names no position nor what was measured in another unit or by its sides', () => {
   const text = 'Flur EG\n6 Stk Fensterbank\n12 m Bodenplatte\n3 Stück Bodenplatte'
-  const lines = readMeasuredLines(`${text}\n4 x 2,60 m² Bodenplatte\n4x2 m² Bodenplatte\nHalle 12,40 x 6,80`)
+  const lines = readMeasuredLines(
+    `${text}\n4 x 2,60 m² Bodenplatte\n4x2 m² Bodenplatte\n4,2 m² x 2 Bodenplatte\nHalle 12,40 x 6,80`,
+  )
   expect(matchMeasured(positions, lines).unmatched.map(({ text }) => text)).toEqual([
     '6 Stk Fensterbank',
     '12 m Bodenplatte',
     '3 Stück Bodenplatte',
     '4 x 2,60 m² Bodenplatte',
     '4x2 m² Bodenplatte',
+    '4,2 m² x 2 Bodenplatte',
     'Halle 12,40 x 6,80',
   ])
 })

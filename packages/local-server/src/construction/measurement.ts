@@ -50,8 +50,8 @@ function unitOf(written: string): string {
 /** The number of a numbered line is no quantity. */
 const LINE = /^\s*(?:[-•]|\d{1,3}[.)](?=\s+\d))?\s*(\d[\d.,]*)\s*(\S+)(.*)/
 
-/** "4 x 2,60 m": how much that is, a person has to say. Such a line is shown as one that matches nothing. */
-const SIDES = /^[x×*]\s*\d/i
+/** "4 x 2,60 m", "2,60 m x 4": how much that is, a person has to say. Such a line is shown as one that matches nothing. */
+const SIDES = /^(?:\S+\s+)?[x×*]\s*\d/i
 
 const QUANTITIES = /[1-9][\d.,]*\s*([^\d\s]\S*)/g
 
