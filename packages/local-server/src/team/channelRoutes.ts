@@ -168,8 +168,7 @@ export function channelRoutes(api: Api) {
       const added = colleagueIds(session, input, 'addMemberIds', channel.caseId).filter(
         (id) => !channel.memberIds.includes(id),
       )
-      // What was said before they came is no news to them.
-      const caughtUp = { seq: channel.lastSeq, at: new Date().toISOString() }
+      const caughtUp = { seq: channel.lastSeq, at: null }
       channels(session).patch(channel.id, {
         memberIds: [...channel.memberIds, ...added],
         read: { ...channel.read, ...Object.fromEntries(added.map((id) => [id, caughtUp])) },

@@ -13,8 +13,8 @@ export interface StoredChannel extends Pick<
   createdBy: string | null
   /** Not those of the general channel: that one has everybody but guests. */
   memberIds: string[]
-  /** By user. */
-  read: Record<string, { seq: number; at: string }>
+  /** By user. What was said before they came is no news to them, but not read either: it has no time. */
+  read: Record<string, { seq: number; at: string | null }>
   /** Raised by every change of a message. */
   lastRev: number
 }

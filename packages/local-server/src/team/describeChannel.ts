@@ -28,13 +28,16 @@ export function describeChannel(session: Session, channel: StoredChannel): TeamC
     name: accounts(session.server).get(otherId)?.name ?? name, // also once they have left the firm
     canManage: mayManage(session, channel),
     lastMessage: last ? lastMessageOf(describeMessage(session, last)) : null,
-    members: members.map(({ account, membership }) => ({
-      id: account.id,
-      name: account.name,
-      role: membership.role,
-      channelRole: account.id === createdBy ? 'owner' : 'member',
-      lastReadSeq: read[account.id]?.seq ?? 0,
-      readAt: read[account.id]?.at ?? null,
-    })),
+    members: members.map(({ account, membership }) => {
+      const { seq = 0, at = null } = read[account.id] ?? {}
+      return {
+        id: account.id,
+        name: account.name,
+        role: membership.role,
+        channelRole: account.id === createdBy ? 'owner' : 'member',
+        lastReadSeq: at || account.id === session.account.id ? seq : 0,
+        readAt: at,
+      }
+    }),
   }
 }

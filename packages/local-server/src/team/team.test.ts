@@ -281,6 +281,21 @@ it('brings a channel back to whoever is taken in again, and keeps the name of a 
   expect((await channelOf(member, demoPeople.developer.name)).members).toMatchObject([{ id: memberId }])
 })
 
+it('calls a message read by whoever is added only once they have opened the channel', async () => {
+  const { id } = (await admin('POST', '/team/channels', { name: 'Abholung', memberIds: [] })).body.channel
+  const news = { text: 'Morgen um 7', clientId: 'early' }
+  const { seq } = (await admin('POST', `/team/channels/${id}/messages`, news)).body.message
+  const memberId = (await member('GET', '/absences/balance')).body.userId
+  await admin('PATCH', `/team/channels/${id}`, { addMemberIds: [memberId] })
+  const readTo = async (call: Call) =>
+    (await channelOf(call, 'Abholung')).members.find((one) => one.id === memberId)?.lastReadSeq
+  expect([await readTo(admin), await readTo(member)]).toEqual([0, seq])
+  expect((await channelOf(member, 'Abholung')).unread).toBe(1) // that they are in it, not what was said before
+
+  await member('POST', `/team/channels/${id}/read`, {})
+  expect(await readTo(admin)).toBe(seq + 1)
+})
+
 it('leaves a group that its maker has left to whoever has been in it the longest', async () => {
   const memberIds = [(await member('GET', '/absences/balance')).body.userId]
   await admin('POST', '/team/channels', { name: 'Azubis', memberIds })
