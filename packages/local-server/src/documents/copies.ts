@@ -21,12 +21,12 @@ const DAYS_TO_CORRECT = 90
 const isBilled = (document: StoredDocument): document is StoredDocument & { documentDate: string } =>
   !!document.documentDate && (document.amountGross ?? 0) > 0
 
-/** Whether one is the other's bill: sent once more, or corrected. */
+/** Whether one is the other's bill: sent once more, or corrected. Not each sender's name is read. */
 function isSameBill(firm: Firm, one: StoredDocument, other: StoredDocument) {
   return (
     other.id !== one.id &&
     other.docType === 'rechnung' &&
-    other.senderId === one.senderId &&
+    (other.senderId === one.senderId || !other.senderId || !one.senderId) &&
     counts(other) &&
     numberOf(other) === numberOf(one) &&
     keptFor(firm, other) === keptFor(firm, one) &&
@@ -40,8 +40,8 @@ function isSameBill(firm: Firm, one: StoredDocument, other: StoredDocument) {
  * What is owed depends on all of them, sums on those that the person may see.
  */
 export function copiesOf(firm: Firm, invoice: StoredDocument): StoredDocument[] {
-  const { docType, senderId, amountGross, documentDate } = invoice
-  if (docType !== 'rechnung' || !senderId || !amountGross || !documentDate || !numberOf(invoice)) return []
+  const { docType, amountGross, documentDate } = invoice
+  if (docType !== 'rechnung' || !amountGross || !documentDate || !numberOf(invoice)) return []
   return documents(firm)
     .where('amountGross', amountGross)
     .filter((other) => other.documentDate === documentDate && isSameBill(firm, invoice, other))

@@ -206,6 +206,20 @@ it('says at a bill that its sender has sent a credit note or a cancellation whic
   ])
 })
 
+it('asks once for a bill that came by mail and by post, also where the sender isn’t read, or was only typed at one', async () => {
+  const text =
+    'Schlosserbedarf Onkel Heiner\nRechnung Nr. 2030-118\nDatum: 10.12.2030\nRechnungsbetrag 499,80 €\nZahlbar bis 05.01.2031.'
+  const first = await owner.upload(text)
+  const second = await owner.upload(`${text}\nVielen Dank!`)
+  const asked = () =>
+    Promise.all([first, second].map(async ({ id }) => (await owner.get(`/documents/${id}`)).deadlines.length))
+  expect(await asked()).toEqual([1, 0])
+  expect(second.links[0]).toMatchObject({ other: { id: first.id } })
+  expect(second.links[0]!.reason).toContain('Zu bezahlen ist sie nur einmal')
+  await saveFields(first.id, { sender: 'Onkel Heiner' })
+  expect(await asked()).toEqual([1, 0])
+})
+
 it('says at a bill that a later one bears its number, or that the one before is paid, for as long as that counts', async () => {
   const bill = (number: string, day: string, sum: string) =>
     owner.upload(

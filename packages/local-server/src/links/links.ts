@@ -44,11 +44,11 @@ const SHARED_NUMBERS = ['order_number', 'delivery_note_number', 'invoice_number'
 /** Proposes the papers of the same sender that bear one of the document's numbers. */
 export function proposeLinks(scope: Firm, document: StoredDocument) {
   const firm = wholeFirm(scope)
-  if (!document.senderId) return
   const linked = storedLinksOf(firm, document.id).flatMap(({ fromId, toId }) => [fromId, toId])
   const numbers = SHARED_NUMBERS.flatMap((key) => activeFact(document.facts, [key]) ?? [])
   const copies = copiesOf(firm, document)
-  for (const other of documents(firm).where('senderId', document.senderId).filter(counts)) {
+  const theirs = document.senderId ? documents(firm).where('senderId', document.senderId) : []
+  for (const other of new Set([...theirs.filter(counts), ...copies])) {
     const shared = numbers.find(
       ({ key, valueText }) => activeFact(other.facts, [key])?.valueText === valueText,
     )
