@@ -125,6 +125,13 @@ it('applies the pack chosen at the sign-up, and keeps what is about health confi
   expect((await named('/folders', 'Kfz')).parentId).toBe((await named('/folders', 'Verträge & Policen')).id)
 })
 
+it('keeps the folder for buyers’ identity cards confidential in each house, too', async () => {
+  const { call, get, named } = await newFirm('ostermann', 'immobilienmakler')
+  await call('POST', '/cases', { name: 'Gartenstraße 12', kind: 'object' })
+  const { id } = await named('/folders', 'GwG (vertraulich)')
+  expect((await get(`/folders/${id}/rights`)).effective).toBe('admins')
+})
+
 it('keeps the own staff’s payslips confidential in a case file that is no client’s', async () => {
   const { call, get } = await newFirm('rathaus', 'verwaltung')
   const file = await call('POST', '/cases', { name: 'Stelle Bauhof', kind: 'case' })

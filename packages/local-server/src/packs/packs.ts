@@ -44,8 +44,9 @@ export const requirePack =
     await next()
   }
 
-/** What is filed there tells of people's health or employment, so it begins closed to all but administrators. */
-export const isConfidential = ({ documentTypes }: IndustryPack, { key }: PackFolder) =>
+/** Named so, or for what tells of people's health or employment: it begins closed to all but administrators. */
+export const isConfidential = ({ documentTypes }: IndustryPack, { key, name }: PackFolder) =>
+  name.endsWith('(vertraulich)') ||
   documentTypes.some(
     ({ folderKey, dataClass }) => folderKey === key && (dataClass === 'health' || dataClass === 'personnel'),
   )
