@@ -4,6 +4,7 @@ import {
   addMonths,
   asRows,
   daysBetween,
+  isDateRange,
   normalizeSearchText,
   todayIso,
   type FormField,
@@ -63,12 +64,14 @@ function projectMeant(
 /** Since when somebody lives or works says nothing of the paper's day; an accident counts from its report on. */
 const OTHER_DAYS = /geburt|beginn|unfall/
 
-/** The day that a form is about, unless it is still to come: hours and acceptances are often handed in later. */
+/** The day that a form is about, or its week begins, unless it is still to come: hours are often handed in later. */
 export const ownDay = ({ fields }: FormTemplate, values: FormValues) =>
   fields
-    .filter(({ key, type, required }) => type === 'date' && (required || key === 'datum'))
+    .filter(
+      ({ key, type, required }) => key === 'woche' || (type === 'date' && (required || key === 'datum')),
+    )
     .filter(({ key }) => !OTHER_DAYS.test(key))
-    .map(({ key }) => String(values[key] ?? ''))
+    .map(({ key }) => (isDateRange(values[key]) ? values[key].from : String(values[key] ?? '')))
     .find((day) => day && day <= todayIso())
 
 /** These tell what is, and leave nothing to do. */

@@ -471,6 +471,7 @@ it('files what a driver has delivered in the order that it names', async () => {
 it.each<[pack: PackId, form: string, folder: string, answers: FormValues, reminder?: string]>([
   ['bau', 'Nachtrag / Mehrleistung', 'Nachträge', { project: 'HN-AB 12' }],
   ['kfz', 'Mehrkosten-Freigabe', 'Aufträge & Kostenvoranschläge', { kennzeichen: 'HN-AB 12' }],
+  ['zeitarbeit', 'Einsatzbeleg (Stunden beim Kunden)', 'Einsatzbelege & Stunden', {}],
   [
     'praxis',
     'Gerätewartung',
@@ -531,6 +532,13 @@ it.each<[pack: PackId, form: string, answers: FormValues, title: string, detail:
     'Keine Schmerzmittel mehr · Jonas',
   ],
   ['pflege', 'Schichtübergabe Pflege', { klient: 'KLI-0002', offen: 'Keine offenen Aufgaben.' }, '', ''],
+  [
+    'sicherheitsdienst',
+    'Schichtbericht',
+    { objekt: 'Lager Nord', vorfall: 'Vorfall', vorfall_text: 'Zaun offen', uebergabe: 'Keine' },
+    'Klären: Lager Nord',
+    'Vorfall · Zaun offen · Jonas',
+  ],
   [
     'gebaeudereinigung',
     'Begehungsprotokoll',

@@ -66,9 +66,13 @@ export function failureIn(formTitle: string, values: FormValues) {
 function openWork({ title, fields }: FormTemplate, values: FormValues): [step: string, why: string] | null {
   const [step, wanted] = NEXT_STEPS.get(title) ?? []
   const failure = failureIn(title, values)
-  const remark = fields.find(({ key, type }) => type === 'textarea' && values[key])
-  if (!step)
+  // The next shift ticks off what is left to do, and a break-in along with it.
+  if (!step || (failure && step === FOR_NEXT_SHIFT)) {
+    const remark = fields.findLast(
+      ({ key, type }) => type === 'textarea' && !NOTHING.test(String(values[key] ?? '')),
+    )
     return failure ? ['Klären', [failure, remark && values[remark.key]].filter(Boolean).join(' · ')] : null
+  }
 
   const field = fields.find(({ key }) => key === wanted)
   if (field?.type === 'checkbox') return values[field.key] ? null : [step, '']
