@@ -57,9 +57,21 @@ it.each([
     { invoice_date: '2026-12-10', total_net: '4200,00', total_tax: '798,00', total_gross: '4998,00' },
   ],
   [
+    'the rest with its tax in it, to be paid some days after the bill',
+    'rechnung',
+    'Datum: 10.12.2026\nGesamtbetrag brutto 9.758,00 €\nabzgl. Anzahlung 4.760,00 €\nRestbetrag 4.998,00 € (darin 798,00 € MwSt.), 14 Tage nach Rechnungserhalt',
+    { invoice_date: '2026-12-10', total_gross: '9758,00', amount_due: '4998,00' },
+  ],
+  [
+    'that nothing is left of a bill that was paid ahead',
+    'rechnung',
+    'Datum: 10.12.2026\nGesamtbetrag brutto 500,00 €\nabzgl. Anzahlung -500,00 €\nRestbetrag 0,00 €',
+    { invoice_date: '2026-12-10', total_gross: '500,00', amount_due: '0,00' },
+  ],
+  [
     'the whole sum of a bill that is paid in two parts',
     'rechnung',
-    'Datum: 10.12.2026\nGesamtbetrag brutto 2.380,00 €\nDie Hälfte ist sofort fällig.\nRestbetrag 1.190,00 €',
+    'Datum: 10.12.2026\nGesamtbetrag brutto 2.380,00 €\nDie Hälfte ist sofort ohne Abzug fällig.\nRestbetrag 1.190,00 €',
     { invoice_date: '2026-12-10', total_gross: '2380,00', due_date: '2026-12-10' },
   ],
   [

@@ -1,7 +1,7 @@
 import { docTypeById, meantYearOf, parseDateText, parseWrittenDay, type FieldDef } from '@vandrel/shared'
 import type { CompanyRecord } from '@vandrel/shared/wire/company'
 import { LABELS } from './factLabels'
-import { amountsIn, asWritten, findSums, type InvoiceSums } from './findSums'
+import { amountsIn, asWritten, findSums, lastAmountIn, type InvoiceSums } from './findSums'
 import type { TextLine } from './pdfReader'
 import { isWithDiscount, LIKELY, reckonFacts, type FoundFact } from './reckonFacts'
 
@@ -142,8 +142,7 @@ function readValue({ key, type }: FieldDef, text: string): string | null {
     return NUMBER.exec(text)?.[1] ?? null
   switch (type) {
     case 'money': {
-      // „142,80 € inkl. 22,80 € MwSt.“
-      const amount = amountsIn(text.replace(/(?<=\d[.,]\d\d\D*)\b(?:inkl|darin|davon|enthält).*/i, '')).at(-1)
+      const amount = lastAmountIn(text)
       return amount ? asWritten(amount) : null
     }
     case 'date':

@@ -25,6 +25,10 @@ const MAX_LINES = 300
 
 export const amountsIn = (text: string) => (text.match(AMOUNT) ?? []).flatMap((one) => parseAmount(one) ?? [])
 
+/** „142,80 € inkl. 22,80 € MwSt.“ names the first. */
+export const lastAmountIn = (text: string) =>
+  amountsIn(text.replace(/(?<=\d[.,]\d\d\D*)\b(?:inkl|darin|davon|enthält).*/i, '')).at(-1)
+
 /** As people write and edit it. */
 export const asWritten = (amount: number) => amount.toFixed(2).replace('.', ',')
 

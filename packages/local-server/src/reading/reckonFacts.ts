@@ -12,7 +12,7 @@ import {
 import type { Fact } from '@vandrel/shared/wire/documents'
 import type { StoredDocument } from '../documents/documents'
 import { activeFact, newFact } from '../documents/facts'
-import { amountsIn, asWritten } from './findSums'
+import { amountsIn, asWritten, lastAmountIn } from './findSums'
 import { readPaymentTerms } from './paymentTerms'
 import type { TextLine } from './pdfReader'
 
@@ -33,11 +33,12 @@ const RECKONED = 0.6
 
 const PAYMENT =
   /^(?!.*(?:verzug|mahn|\berhalten\b)).*(?:zahl(?:bar|ung|en)|überweis|begleich|\bausgleich\b|fällig|tagen? netto|skonto)/i
-/** „Die Hälfte sofort, Restbetrag bis 31.01.“ takes nothing off. */
-const TAKEN_OFF = /\babz|\.\/\.|\b(?:bereits|erhalten|geleistet)|(?<!\S)[-–]\s?\d[\d.]*,\d\d/i
-/** „Restbetrag nach Lieferung“ is another bill's. */
+/** „Die Hälfte sofort ohne Abzug, Restbetrag bis 31.01.“ takes nothing off. */
+const TAKEN_OFF =
+  /(?<!\bohne (?:\p{L}+ )?)\babz|\.\/\.|\b(?:bereits|erhalten|geleistet)|(?<!\S)[-–]\s?\d[\d.]*,\d\d/iu
+/** „Restbetrag nach Lieferung“ is another bill's, one „14 Tage nach Rechnungserhalt“ is this one's. */
 const REST =
-  /\b(?:rest(?:betrag|forderung|summe|zahlung)|verbleib(?:t|en|ende\w*)|auszahlungsbetrag)\b(?!.*\b(?:bei|nach|vor)\b)/i
+  /\b(?:rest(?:betrag|forderung|summe|zahlung)|verbleib(?:t|en|ende\w*)|auszahlungsbetrag)\b(?!.*\b(?:bei|nach|vor)\b(?! (?:abzug|erhalt|rechnung|zugang)))/i
 const MAX_TERM_LINES = 4
 /** The next line still belongs to the payment term. */
 const TERM_GOES_ON = /^(?:bis (?:zum )?)?\d+(?:\.\s?\d|\s?tage)|skonto|tagen? netto/i
@@ -116,8 +117,8 @@ function restFact(docType: string, lines: readonly TextLine[], facts: readonly F
   const below = lines.slice(lines.indexOf(total.line) + 1)
   const takenOff = below.findIndex(({ text }) => TAKEN_OFF.test(text))
   const line = takenOff < 0 ? undefined : below.slice(takenOff).find(({ text }) => REST.test(text))
-  const rest = line && amountsIn(line.text).at(-1)
-  return rest && rest < parseAmount(total.value)!
+  const rest = line && lastAmountIn(line.text)
+  return line && rest !== undefined && rest < parseAmount(total.value)!
     ? [{ ...field, value: asWritten(rest), confidence: LIKELY, line }]
     : []
 }
