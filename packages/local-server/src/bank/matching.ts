@@ -17,6 +17,7 @@ import {
   directionOf,
   documents,
   documentsOf,
+  ibanOf,
   senderOf,
   type StoredDocument,
 } from '../documents/documents'
@@ -297,7 +298,7 @@ function compare(session: Firm, booking: Booking, invoice: Invoice): Pair | null
     (hasNumber || hasName ? paymentOfReminder(session, booking, invoice) : null)
   if (!payment || (payment.kind === 'partial' && !hasNumber)) return null
 
-  const iban = activeFact(document.facts, ['iban'])?.valueText.replaceAll(' ', '')
+  const iban = ibanOf(document)
   const hasIban = !!iban && iban === booking.iban
   const isForeign = !!iban && !!booking.iban && !hasIban && direction === 'incoming'
   const returned = returnedOn(session, booking)

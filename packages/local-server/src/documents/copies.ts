@@ -2,7 +2,7 @@ import { addDays } from '@vandrel/shared'
 import { wholeFirm, type Firm } from '../core/session'
 import { accessOf, folders } from '../folders/folders'
 import { isClientsBill } from '../tax/clients'
-import { counts, documents, numberOf, type StoredDocument } from './documents'
+import { counts, documents, ibanOf, numberOf, type StoredDocument } from './documents'
 
 /** For whom alone a paper is kept; null where those who pay the bills see it. */
 function keptFor(scope: Firm, { folderId, createdBy }: StoredDocument): string | null {
@@ -21,12 +21,19 @@ const DAYS_TO_CORRECT = 90
 const isBilled = (document: StoredDocument): document is StoredDocument & { documentDate: string } =>
   !!document.documentDate && (document.amountGross ?? 0) > 0
 
-/** Whether one is the other's bill: sent once more, or corrected. Not each sender's name is read. */
+/** Not each sender's name is read. Sole proprietors may number alike, and ask for the same fee on the same day. */
+function isSameSender(one: StoredDocument, other: StoredDocument) {
+  if (one.senderId && other.senderId) return one.senderId === other.senderId
+  const ibans = [one, other].flatMap((bill) => ibanOf(bill) ?? [])
+  return new Set(ibans).size < 2
+}
+
+/** Whether one is the other's bill: sent once more, or corrected. */
 function isSameBill(firm: Firm, one: StoredDocument, other: StoredDocument) {
   return (
     other.id !== one.id &&
     other.docType === 'rechnung' &&
-    (other.senderId === one.senderId || !other.senderId || !one.senderId) &&
+    isSameSender(one, other) &&
     counts(other) &&
     numberOf(other) === numberOf(one) &&
     keptFor(firm, other) === keptFor(firm, one) &&

@@ -296,6 +296,9 @@ export const isBill = ({ docType }: StoredDocument) => docType === 'rechnung' ||
 /** Empty without one. */
 export const numberOf = ({ facts }: StoredDocument) => activeFact(facts, ['invoice_number'])?.valueText ?? ''
 
+export const ibanOf = ({ facts }: StoredDocument) =>
+  activeFact(facts, ['iban'])?.valueText.replace(/\s/g, '').toUpperCase()
+
 /**
  * How much of an invoice stands on earlier ones that we have. Whatever else it takes off was paid without one, as by card.
  */

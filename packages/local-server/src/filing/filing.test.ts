@@ -220,6 +220,16 @@ it('asks once for a bill that came by mail and by post, also where the sender is
   expect(await asked()).toEqual([1, 0])
 })
 
+it('asks for each bill of two sole proprietors who number alike and have the same fee', async () => {
+  const bill = (name: string, iban: string) =>
+    owner.upload(
+      `${name}\nRechnung Nr. 12/2030\nDatum: 31.12.2030\nRechnungsbetrag 450,00 €\nZahlbar bis 14.01.2031\nIBAN ${iban}`,
+    )
+  await bill('Marek Wolny', 'DE02 1203 0000 0000 2020 51')
+  const { deadlines, links } = await bill('Sven Aurich', 'DE02 5001 0517 0137 0750 30')
+  expect([deadlines.length, links]).toEqual([1, []])
+})
+
 it('says at a bill that a later one bears its number, or that the one before is paid, for as long as that counts', async () => {
   const bill = (number: string, day: string, sum: string) =>
     owner.upload(

@@ -6,6 +6,7 @@ import {
   counts,
   directionOf,
   documents,
+  ibanOf,
   senderOf,
   type StoredDocument,
 } from '../documents/documents'
@@ -13,9 +14,6 @@ import { activeFact } from '../documents/facts'
 import { forbidden, invalid } from '../http/refusal'
 import { confirmedAccountOf, markAccounts } from '../lookups/lookups'
 import { addTask, tasks, type StoredTask } from '../tasks/tasks'
-
-const ibanOf = ({ facts }: StoredDocument) =>
-  activeFact(facts, ['iban'])?.valueText.replace(/\s/g, '').toUpperCase()
 
 /** Only those about the account that the document names now: a misread one may have been corrected since. */
 export const bankTasksOf = (firm: Firm, document: StoredDocument) =>
