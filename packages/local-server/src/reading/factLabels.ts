@@ -4,7 +4,7 @@ const anyOf = (...patterns: string[]) => new RegExp(patterns.join('|'), 'i')
 const REST_OF_SENTENCE = String.raw`(?:(?!(?<=\w{3})[.!?] ).)*`
 /** The same, but „Schicken Sie es uns zu. “ ends there, too. */
 const REST_OF_REQUEST = String.raw`(?:(?!(?<=\w{3}|\b(?:ab|an|zu))[.!?] ).)*`
-const ASKED = String.raw`(?<!unsere )(?:\b(?:antwort|rückmeldung|stellungnahme|frist|(?:(?:be)?antworten|bestätigen|senden|schicken|reichen|teilen|legen|geben) sie)|übermitteln sie)\b`
+const ASKED = String.raw`(?<!unsere )(?:\b(?:antwort|rückmeldung|stellungnahme|frist|(?:(?:be)?antworten|bestätigen|senden|schicken|reichen|teilen|legen|geben|be(?:seitigen|heben)) sie|lassen sie(?! sich))|übermitteln sie)\b`
 const UNTIL = String.raw`\bbis (?:spätestens )?(?:zum )?`
 const PAY_UNTIL =
   String.raw`(?<!\w)(?:fällig|zahlbar bis|` +
@@ -62,6 +62,8 @@ export const LABELS: Record<string, RegExp> = {
   reply_by: anyOf(
     String.raw`(?<!unsere )\bantwort bis\b`,
     String.raw`${ASKED}${REST_OF_REQUEST}${UNTIL}(?=\d+\.)`,
-    String.raw`${UNTIL}(?=\d${REST_OF_REQUEST}(?:zurückzusenden|einzureichen|abzugeben|äußern)\b)`,
+    String.raw`${UNTIL}(?=\d${REST_OF_REQUEST}(?:zurückzusenden|einzureichen|abzugeben|äußern|zu be(?:seitigen|heben)|abzustellen)\b)`,
   ),
+  // „Vom 20.12. bis 27.12. war die Heizung kalt“ tells since when.
+  fix_by: anyOf(String.raw`(?<!\d\.? )${UNTIL}(?=\d+\.)`),
 }

@@ -230,6 +230,24 @@ it.each([
     { letter_date: '2027-01-19', reply_by: '2027-01-29' },
   ],
   [
+    'until when an office wants defects mended',
+    'bescheid',
+    'Datum 21.12.2026\nDie Mängel sind bis zum 15.01.2027 zu beseitigen.',
+    { notice_date: '2026-12-21', reply_by: '2027-01-15' },
+  ],
+  [
+    'until when somebody is to be sent for',
+    'brief',
+    'Datum 21.12.2026\nBitte lassen Sie den Riss bis zum 15.01.2027 beheben.',
+    { letter_date: '2026-12-21', reply_by: '2027-01-15' },
+  ],
+  [
+    'until when a customer wants a defect mended, not how long it has been there',
+    'maengelanzeige',
+    'Datum 21.12.2026\nVom 14.12. bis 18.12.2026 fiel die Heizung aus. Wir fordern Sie auf, das\nbis zum 15.01.2027 zu beseitigen.',
+    { reported_date: '2026-12-21', fix_by: '2027-01-15' },
+  ],
+  [
     'until when figures are to be sent',
     'brief',
     'Datum 28.12.2026\nBitte übermitteln Sie uns den Lohnnachweis für das Jahr 2026 bis spätestens 16.02.2027.',

@@ -85,7 +85,7 @@ const CONTINUATION: Record<string, RegExp> = {
 
 /** „Bitte antworten Sie uns | bis zum 15.01.“: in a letter's sentences the day may stand on the next line. */
 const wrappedLines = ({ key }: FieldDef, lines: readonly TextLine[]) =>
-  ['reply_by', 'due_date', 'payment_due', 'objection_deadline', 'skonto_percent'].includes(key)
+  ['reply_by', 'fix_by', 'due_date', 'payment_due', 'objection_deadline', 'skonto_percent'].includes(key)
     ? lines.map((line, at) => {
         const next = lines[at + 1]?.text ?? ''
         const goesOn = CONTINUATION[key]?.test(next) ?? !/[.!?]$/.test(line.text)
