@@ -257,7 +257,13 @@ it.each([
     'until when a lease runs, not when it was signed',
     'vertrag',
     'Das Mietverhältnis läuft bis zum 31.01.2030 und kann mit einer Frist\nvon sechs Monaten zum Ende der Laufzeit gekündigt werden. Köln, den 15.12.2026',
-    { end_date: '2030-01-31' },
+    { end_date: '2030-01-31', cancellation_deadline: '2029-07-31' },
+  ],
+  [
+    'until when a contract is to be cancelled that would go on, not a job on trial',
+    'vertrag',
+    'Zwei Wochen vor Ablauf der Probezeit. Die Laufzeit bis 31.12.2030 verlängert sich um ein Jahr, wenn nicht\nspätestens 6 Wochen vor Ablauf gekündigt wird.',
+    { end_date: '2030-12-31', cancellation_deadline: '2030-11-19' },
   ],
   [
     'no end of a lease that may always be ended',

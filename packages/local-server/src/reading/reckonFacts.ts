@@ -49,11 +49,16 @@ const OBJECTION_MONTH =
 const FROM_DELIVERY = /\beines monats (?:nach|ab|seit) (?:\p{L}+ )?zustellung\b/iu
 const OBJECTION_WEEKS =
   /\b(?:ein|wider)spruch (?:innerhalb|binnen) (?:von )?zwei wochen\b|\bzwei wochen\b.{0,80}\b(?:ein|wider)spruch\b/i
+/** Else it goes on for years. One „zum Ende des Monats“ may always be given. */
+const NOTICE =
+  /(?<!\p{L})(\d+|\p{L}+) (monat|woche)\p{L}* (?:vor|zum) (?:\p{L}+ )?(?:ablauf(?! de[rs] (?!(?:jeweiligen )?\p{L}*(?:laufzeit|mietzeit|vertrag)))|(?:laufzeit|vertrags)ende|ende der (?:\p{L}+ )?laufzeit)(?!\p{L})/iu
+const NUMBERS = ' ein zwei drei vier fünf sechs sieben acht neun zehn elf zwölf'.split(' ')
 
 /** What a paper doesn't name, but lets reckon: days out of terms, and a reminder's sum out of its parts. */
 export const reckonFacts = (docType: string, lines: readonly TextLine[], facts: readonly FoundFact[]) => [
   ...paymentFacts(docType, lines, facts),
   ...objectionFact(docType, lines, facts),
+  ...cancellationFact(docType, lines, facts),
   ...reminderFact(docType, lines, facts),
   ...restFact(docType, lines, facts),
 ]
@@ -138,6 +143,21 @@ function objectionFact(
   const value = objectionDay(lines.map((line) => line.text).join(' '), from)
   const line = lines.find((one) => /(ein|wider)spruch|klage/i.test(one.text))
   return line && value && mayStillObject(value) ? [{ ...field, value, confidence: RECKONED, line }] : []
+}
+
+/** „Verlängert sich um drei Jahre, wenn es nicht zwei Monate vor Ablauf gekündigt wird“ */
+function cancellationFact(
+  docType: string,
+  lines: readonly TextLine[],
+  facts: readonly FoundFact[],
+): FoundFact[] {
+  const field = docTypeById(docType).fields.find(({ key }) => key === 'cancellation_deadline')
+  const end = facts.find(({ key }) => key === 'end_date')
+  const [, count = '', unit = ''] = NOTICE.exec(lines.map(({ text }) => text).join(' ')) ?? []
+  const number = Number(count) || NUMBERS.indexOf(count.toLowerCase().replace(/^eine[mnr]?$/, 'ein'))
+  if (!field || !end || number < 1 || facts.some(({ key }) => key === field.key)) return []
+  const value = /^m/i.test(unit) ? addMonths(end.value, -number) : addDays(end.value, -7 * number)
+  return value >= todayIso() ? [{ ...field, value, confidence: RECKONED, line: end.line }] : []
 }
 
 /** In an old archive nobody can. A weekend and holidays put the end off, at Easter by four days. */
