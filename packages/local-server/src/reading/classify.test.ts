@@ -37,6 +37,7 @@ it.each([
     ['Sehr geehrte Frau Kessler,', 'Gegen diesen Bescheid können', 'Sie klagen.', 'Mit freundlichen Grüßen'],
   ],
   ['brief', ['Sehr geehrte Frau Kessler,', 'Mit freundlichen Grüßen']],
+  ['brief', ['Sehr geehrter Herr Brand,', 'uns fehlt noch die Rechnung.', 'Mit freundlichen Grüßen']],
   ['sonstiges', ['Mangelware', 'Angebotene Ware']], // words inside other words say nothing
   ['sonstiges', []],
 ])('takes it for %s', (docType, lines) => {

@@ -20,7 +20,7 @@ const DECISION = /^rechts(?:behelfs|mittel)belehrung|gegen diese[nrs] \p{L}*besc
  * words. Every reminder also names its invoice, often in a line of its own, so its headline decides between the two.
  */
 export function classifyText(lines: readonly string[], fileName = ''): TypeGuess {
-  const text = lines.join('\n').toLowerCase()
+  const text = lines.join('\n').toLowerCase().replaceAll('sehr geehrter', 'sehr geehrte')
   const headlines = [fileName, ...lines.slice(0, 25)].map((line) =>
     line.trim().toLowerCase().replace(COUNT_OF_PART, ''),
   )
