@@ -118,10 +118,14 @@ function takeAssignee(session: Session, said: string): { left: string; assignee?
   )
   for (const namesOf of [(name: string) => [name], (name: string) => [firstNameOf(name)], titledNamesOf]) {
     const named = colleagues.flatMap(({ account: { id, name } }) => {
-      const names = namesOf(name).map((one) => literalPattern(inGermanLetters(one)).replaceAll('\\.', '\\.?'))
+      const names = namesOf(name).map((one) =>
+        literalPattern(inGermanLetters(one))
+          .replaceAll('\\.', '\\.?')
+          .replace(/\p{Lu}/gu, (letter) => `[${letter}${letter.toLowerCase()}]`),
+      )
       const found = new RegExp(
-        `(^|[\\s,]+)für @?(?:Frau |Herrn )?(?:${names.join('|')})(?![\\p{L}-]| \\p{Lu})`,
-        'u',
+        `(^|[\\s,]+)für @?(?:Frau |Herrn )?(?:${names.join('|')})(?![\\p{L}-]| \\p{Lu}|\\. ?\\d)`,
+        'u', // „für max. 50 €“ names no Max
       ).exec(inGermanLetters(said)) // few keyboards have the letters of "Yıldız"
       if (!found) return []
       const left = said.slice(0, found.index) + said.slice(found.index + found[0].length)

@@ -180,6 +180,7 @@ describe('plain questions about the demo firm', () => {
     ['Neue Aufgabe: Vertrag monatlich kündbar machen', ['Vertrag monatlich kündbar machen'], null],
     ['Neue Aufgabe: Holz bestellen für Jonas', ['Holz bestellen', 'Jonas Brand'], null],
     ['Neue Aufgabe für Jonas Brand: Holz bestellen', ['Holz bestellen', 'Jonas Brand'], null],
+    ['Neue Aufgabe: für jonas holz bestellen', ['Holz bestellen', 'Jonas Brand'], null],
     [
       'Erinnere mich daran: Ott anrufen. Wann: Freitag, 8 Uhr. Zeig mir Tag und Uhrzeit.',
       ['Ott anrufen, 8 Uhr'],
