@@ -1,4 +1,4 @@
-import { formatEur, isPaid, normalizeSearchText, tagsWithPaid, toCents, toEuros } from '@vandrel/shared'
+import { formatEur, isPaid, placeKey, tagsWithPaid, toCents, toEuros } from '@vandrel/shared'
 import type { Fact } from '@vandrel/shared/wire/documents'
 import type { FolderField } from '@vandrel/shared/wire/folders'
 import { bookPaidBill } from '../bank/paidByHand'
@@ -277,7 +277,9 @@ function saveProject(session: Session, document: StoredDocument, name: string | 
 /** A paper that was handed in without a project goes into the one that it names. */
 export function moveToNamedProject(firm: Firm, document: StoredDocument) {
   const name = activeFact(document.facts, ['project'])?.valueText
-  const project = name && !document.caseId ? projectNamed(firm, name) : undefined
+  // Bills for a house often go on with its flat or town.
+  const named = name && !document.caseId ? [name, name.split(',')[0]!] : []
+  const project = named.flatMap((one) => projectNamed(firm, one) ?? [])[0]
   if (project?.status !== 'active') return document
   // The customer who looks on there isn't to read what a supplier offers.
   const stays = isSeenByGuests(firm, project)
@@ -306,7 +308,7 @@ export function projectNamed(firm: Firm, name: string): StoredCase | undefined {
 
 /** More than one where the name doesn't tell them apart. */
 function projectsNamed(firm: Firm, name: string): StoredCase[] {
-  const isNamed = (text: string | null) => !!text && normalizeSearchText(text) === normalizeSearchText(name)
+  const isNamed = (text: string | null) => !!text && placeKey(text) === placeKey(name)
   const fitting = cases(firm).list((one) => [one.name, fileNumberOf(one), caseLabel(firm, one)].some(isNamed))
   const active = fitting.filter(({ status }) => status === 'active')
   const choices = active.length > 0 ? active : fitting

@@ -1,4 +1,4 @@
-import { effectiveDate, toCents } from '@vandrel/shared'
+import { effectiveDate, placeKey, toCents } from '@vandrel/shared'
 import type { FolderField } from '@vandrel/shared/wire/folders'
 import { cases } from '../cases/cases'
 import { wholeFirm, type Firm } from '../core/session'
@@ -20,8 +20,14 @@ export const valueOf = ({ fieldValues, facts }: StoredDocument, key: string) =>
 const yearOf = (document: StoredDocument) =>
   String(valueOf(document, 'abrechnungsjahr') ?? effectiveDate(document).slice(0, 4))
 
-export const houseOf = (firm: Firm, document: StoredDocument) =>
-  cases(firm).get(document.caseId)?.name ?? activeFact(document.facts, ['project'])?.valueText ?? NO_HOUSE
+export function houseOf(firm: Firm, document: StoredDocument): string {
+  const project = cases(firm).get(document.caseId)
+  if (project) return project.name
+  const named = activeFact(document.facts, ['project'])?.valueText ?? NO_HOUSE
+  // Bills often go on with the flat or the town.
+  const keys = [named, named.split(',')[0]!].map(placeKey)
+  return allContracts(firm).find(({ objekt }) => keys.includes(placeKey(objekt)))?.objekt ?? named
+}
 
 const isCost = (firm: Firm, document: StoredDocument) =>
   MONEY_TYPES.includes(document.docType) && directionOf(firm, document) === 'in'

@@ -86,6 +86,18 @@ it('reckons a year with a credit note, papers in every folder of the house, and 
   )
 })
 
+it('counts a bill that goes on with the town also for a house without a project', async () => {
+  const { call, get, upload } = office
+  await call('POST', '/vermieter/vertraege', {
+    ...{ objekt: 'Rosenstraße 4', einheit: 'EG', mieter: 'Ute Kern', beginn: '2020-05-01', kaltmiete: 700 },
+    ...{ vorauszahlung: 20, mietart: 'fest' },
+  })
+  const { id } = await upload(`${paper('Rechnung', '21.11', '640,00')}\nObjekt: Rosenstr. 4, 74348 Lauffen`)
+  await call('PATCH', `/documents/${id}/fields`, { betrkv: WATER })
+  const { gruppen } = await get('/vermieter/nebenkosten/kosten?jahr=2025&objekt=Rosenstra%C3%9Fe%204')
+  expect(gruppen).toMatchObject([{ kostenart: 'Wasserversorgung', cents: 64_000 }])
+})
+
 it('adds no francs to euros, and says so', async () => {
   const { call } = office
   const house = (await call('POST', '/cases', { kind: 'object', name: 'Grenzweg 1' })).body

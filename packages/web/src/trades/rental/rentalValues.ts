@@ -2,8 +2,8 @@ import {
   addMonths,
   formatEur,
   formatIsoDate,
-  normalizeSearchText,
   parseLooseAmount,
+  placeKey,
   readEuros,
   toEuros,
 } from '@vandrel/shared'
@@ -58,12 +58,6 @@ export const fromWhen = ({ letzteErhoehung }: RentalContract, today: string) =>
 
 /** "03/2025" for a text that begins with a year and a month. */
 export const monthYearText = (text: string) => `${text.slice(5, 7)}/${text.slice(0, 4)}`
-
-/** Without what people write one way or the other: "Lindenstr. 4a" is "lindenstraße 4 a". */
-const placeKey = (text: string) =>
-  normalizeSearchText(text)
-    .replace(/str\b/g, 'strasse')
-    .replace(/(?<=\d) (?=[a-z]\b)/g, '')
 
 export const isSamePlace = (one: string, other: string) => placeKey(one) === placeKey(other)
 
