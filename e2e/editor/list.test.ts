@@ -54,7 +54,7 @@ test('shows a guest only what was filed for them, once it can be loaded', async 
   await expect(page.getByRole('region', { name: 'Neues Dokument' })).toHaveCount(0)
 })
 
-test('names a new letter after its subject, as long as it has no name of its own', async ({
+test('names a letter after its subject, also the next one’s, as long as it has no name of its own', async ({
   page,
   signIn,
 }) => {
@@ -64,11 +64,17 @@ test('names a new letter after its subject, as long as it has no name of its own
     .getByRole('button', { name: /^Brief/ })
     .click()
   const [title, subject] = [page.getByLabel('Titel'), page.getByLabel('Betreff')]
-  for (const text of ['Widerspruch gegen den Bescheid', 'Widerspruch vom 2. Januar']) {
+  const write = async (text: string) => {
     await subject.fill(text)
     await subject.press('Tab')
-    await expect(title).toHaveValue('Widerspruch gegen den Bescheid')
   }
+  for (const text of ['Mahnung Ahlers', 'Widerspruch Brandt']) {
+    await write(text)
+    await expect(title).toHaveValue(text)
+  }
+  await title.fill('Widerspruch gegen den Bescheid')
+  await write('Widerspruch vom 2. Januar')
+  await expect(title).toHaveValue('Widerspruch gegen den Bescheid')
   await page.goBack()
   const recent = page.getByRole('region', { name: 'Zuletzt bearbeitet' })
   await expect(recent.getByRole('link', { name: /^Widerspruch gegen den Bescheid/ })).toBeVisible()
