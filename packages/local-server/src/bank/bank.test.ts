@@ -308,10 +308,13 @@ it('asks for no bill that comes after its reminder was paid, and gives it the bo
   const isFree = async () => (await overview()).unmatched.some(({ purpose }) => purpose === 'R-26-7719')
   expect(await isFree()).toBe(true)
 
-  const bill = await owner.upload(
-    `${head}\nRechnung Nr. R-26-7719\nDatum: 12.11.2026\nRechnungsbetrag 186,35 €\nZahlbar bis 26.11.2026`,
-  )
-  expect(isPaid(bill)).toBe(true)
+  const billOf = (day: string) =>
+    owner.upload(
+      `${head}\nRechnung Nr. R-26-7719\nDatum: ${day}\nRechnungsbetrag 186,35 €\nZahlbar bis ${day}`,
+    )
+  const { id: nextYears } = await billOf('12.11.2027') // with the same number
+  const bill = await billOf('12.11.2026')
+  expect([isPaid(bill), isPaid(await owner.get(`/documents/${nextYears}`))]).toEqual([true, false])
   expect(bill.deadlines).toMatchObject([{ status: 'done' }])
   expect(await isFree()).toBe(false)
 })

@@ -155,11 +155,16 @@ export function markLikeCopy(scope: Firm, document: StoredDocument) {
   return documents(firm).require(document.id)
 }
 
-/** A bill that was missing, and comes after its reminder was paid. */
+/** A bill that was missing, and comes after its reminder was paid. Some senders begin with the same numbers each year. */
 export function markLikeReminder(firm: Firm, bill: StoredDocument) {
   const openCents = openCentsOf(firm, bill)
+  const billedOn = bill.documentDate ?? ''
   const paid = remindersOf(firm, bill).find(
-    (one) => isPaid(one) && openCents !== null && openCents <= toCents(billedAmount(one) ?? 0),
+    (one) =>
+      isPaid(one) &&
+      billedOn <= (activeFact(one.facts, ['due_date'])?.valueDate ?? billedOn) &&
+      openCents !== null &&
+      openCents <= toCents(billedAmount(one) ?? 0),
   )
   return paid ? savePaid(firm, bill, true, paid.id) : bill
 }
