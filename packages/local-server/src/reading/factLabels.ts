@@ -4,8 +4,11 @@ const anyOf = (...patterns: string[]) => new RegExp(patterns.join('|'), 'i')
 const REST_OF_SENTENCE = String.raw`(?:(?!(?<=\w{3})[.!?] ).)*`
 /** The same, but „Schicken Sie es uns zu. “ ends there, too. */
 const REST_OF_REQUEST = String.raw`(?:(?!(?<=\w{3}|\b(?:ab|an|zu))[.!?] ).)*`
-const ASKED = String.raw`(?<!unsere )(?:\b(?:antwort|rückmeldung|stellungnahme|frist|(?:(?:be)?antworten|bestätigen|senden|schicken|reichen|teilen|legen|geben|be(?:seitigen|heben)) sie|lassen sie(?! sich))|übermitteln sie)\b`
-const UNTIL = String.raw`\bbis (?:spätestens )?(?:zum )?`
+const ASKED = String.raw`(?<!unsere )(?:\b(?:antwort|rückmeldung|stellungnahme|frist|(?:(?:be)?antworten|bestätigen|senden|schicken|reichen|teilen|legen|geben|be(?:seitigen|heben)|bitte lassen) sie)|übermitteln sie)\b`
+const UNTIL = String.raw`\bbis (?:spätestens )?(?:zum )?(?:\w+(?:tag|woch),? (?:de[mn] )?)?`
+/** „Wir bemühen uns, den Schaden bis 15.01. zu beheben“ asks for nothing. */
+const TO_MEND = String.raw`\b(?:(?:(?:bitten|fordern|werden) (?:wir )?sie|sie werden)\b${REST_OF_REQUEST}|(?:ist|sind) (?:[^,.]|, spätestens)*)`
+const MENDED = String.raw`(?:\b(?:nach)?frist|fordern|beseitig|beh[eo]b|erledig|nach(?:zu)?bess|abhilfe)`
 const PAY_UNTIL =
   String.raw`(?<!\w)(?:fällig|zahlbar bis|` +
   String.raw`(?:zahlen|überweisen|begleichen) (?:sie ${REST_OF_SENTENCE})?(?:bis|spätestens)\b)`
@@ -62,8 +65,12 @@ export const LABELS: Record<string, RegExp> = {
   reply_by: anyOf(
     String.raw`(?<!unsere )\bantwort bis\b`,
     String.raw`${ASKED}${REST_OF_REQUEST}${UNTIL}(?=\d+\.)`,
-    String.raw`${UNTIL}(?=\d${REST_OF_REQUEST}(?:zurückzusenden|einzureichen|abzugeben|äußern|zu be(?:seitigen|heben)|abzustellen)\b)`,
+    String.raw`${UNTIL}(?=\d${REST_OF_REQUEST}(?:zurückzusenden|einzureichen|abzugeben|äußern)\b)`,
+    String.raw`${TO_MEND}${UNTIL}(?=\d${REST_OF_REQUEST}(?:zu be(?:seitigen|heben)|abzustellen)\b)`,
   ),
-  // „Vom 20.12. bis 27.12. war die Heizung kalt“ tells since when.
-  fix_by: anyOf(String.raw`(?<!\d\.? )${UNTIL}(?=\d+\.)`),
+  // „Gewährleistung bis 13.05.2028“, „war bis 27.12. kalt“ are other days.
+  fix_by: anyOf(
+    String.raw`${MENDED}${REST_OF_REQUEST}${UNTIL}(?=\d+\.)`,
+    String.raw`${UNTIL}(?=\d+\.${REST_OF_REQUEST}${MENDED})`,
+  ),
 }

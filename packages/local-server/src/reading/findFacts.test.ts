@@ -238,13 +238,19 @@ it.each([
   [
     'until when somebody is to be sent for',
     'brief',
-    'Datum 21.12.2026\nBitte lassen Sie den Riss bis zum 15.01.2027 beheben.',
+    'Datum 21.12.2026\nBitte lassen Sie den Riss bis Freitag, den 15.01.2027 beheben.',
     { letter_date: '2026-12-21', reply_by: '2027-01-15' },
   ],
   [
-    'until when a customer wants a defect mended, not how long it has been there',
+    'no day to answer in what a firm promises to mend, nor in its wishes',
+    'brief',
+    'Datum 21.12.2026\nWir bemühen uns, den Riss bis 15.01.2027 zu beheben.\nLassen Sie es sich gut gehen, wir sind bis 06.01.2027 im Urlaub.',
+    { letter_date: '2026-12-21' },
+  ],
+  [
+    'until when a customer wants a defect mended, not how long it has been there or is under warranty',
     'maengelanzeige',
-    'Datum 21.12.2026\nVom 14.12. bis 18.12.2026 fiel die Heizung aus. Wir fordern Sie auf, das\nbis zum 15.01.2027 zu beseitigen.',
+    'Gewährleistung bis 13.05.2028\nMängel: Heizung\nDatum 21.12.2026\nVom 14.12. bis 18.12.2026 fiel die Heizung aus. Wir fordern Sie auf, das\nbis zum 15.01.2027 zu beseitigen.',
     { reported_date: '2026-12-21', fix_by: '2027-01-15' },
   ],
   [
@@ -262,8 +268,14 @@ it.each([
   [
     'until when a contract is to be cancelled that would go on, not a job on trial',
     'vertrag',
-    'Zwei Wochen vor Ablauf der Probezeit. Die Laufzeit bis 31.12.2030 verlängert sich um ein Jahr, wenn nicht\nspätestens 6 Wochen vor Ablauf gekündigt wird.',
+    'Zwei Wochen vor Ablauf der Probezeit. Preise werden einen Monat vor Vertragsende angekündigt. Die Laufzeit bis 31.12.2030 verlängert sich um ein Jahr, wenn nicht\nspätestens 6 Wochen vor Ablauf gekündigt wird.',
     { end_date: '2030-12-31', cancellation_deadline: '2030-11-19' },
+  ],
+  [
+    'no day to cancel a leased car that is only to be returned',
+    'vertrag',
+    'Laufzeit bis 31.12.2030. Er endet, ohne dass es einer Kündigung bedarf; die Rückgabe ist vier Wochen vor Vertragsende zu vereinbaren.',
+    { end_date: '2030-12-31' },
   ],
   [
     'no end of a lease that may always be ended',

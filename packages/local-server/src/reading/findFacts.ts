@@ -79,7 +79,9 @@ const UNTIL = /(?<!\p{L})(?:bis|fällig|spätestens)(?!\p{L})/iu
 const CONTINUATION: Record<string, RegExp> = {
   due_date: /^\p{Ll}/u,
   skonto_percent: /^%?\s?skonto\b/i,
-  // „Zahlbar bis 15.02.2027 | Gegen diesen Bescheid ist der Einspruch zulässig“ are two.
+  // „Gewährleistung bis 13.05.2028 | Frist: 14 Tage“ are two.
+  fix_by: /^[\p{Ll}\d]/u,
+  // „Zahlbar bis 15.02.2027 | Gegen diesen Bescheid ist der Einspruch zulässig“ as well.
   objection_deadline: /^(?:\p{Ll}|\d|(?:Ein|Wider)spruch)/u,
 }
 

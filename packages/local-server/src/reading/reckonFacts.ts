@@ -51,7 +51,9 @@ const OBJECTION_WEEKS =
   /\b(?:ein|wider)spruch (?:innerhalb|binnen) (?:von )?zwei wochen\b|\bzwei wochen\b.{0,80}\b(?:ein|wider)spruch\b/i
 /** Else it goes on for years. One „zum Ende des Monats“ may always be given. */
 const NOTICE =
-  /(?<!\p{L})(\d+|\p{L}+) (monat|woche)\p{L}* (?:vor|zum) (?:\p{L}+ )?(?:ablauf(?! de[rs] (?!(?:jeweiligen )?\p{L}*(?:laufzeit|mietzeit|vertrag)))|(?:laufzeit|vertrags)ende|ende der (?:\p{L}+ )?laufzeit)(?!\p{L})/iu
+  /(?<!\p{L})(\d+|\p{L}+) (monat|woche)\p{L}* (?:vor|zum) (?:\p{L}+ )?(?:ablauf(?! de[rs] (?!(?:jeweiligen )?\p{L}*(?:laufzeit|mietzeit|vertrag)))|(?:laufzeit|vertrags)ende|ende der (?:\p{L}+ )?\p{L}*(?:laufzeit|mietzeit))(?!\p{L})/iu
+/** New prices are „angekündigt“, a leased car is returned and an option used so long before the end, too. */
+const CANCELLING = /(?<!\p{L})(?:ge)?künd(?:ig(?!ung bedarf)|bar)|widersp/iu
 const NUMBERS = ' ein zwei drei vier fünf sechs sieben acht neun zehn elf zwölf'.split(' ')
 
 /** What a paper doesn't name, but lets reckon: days out of terms, and a reminder's sum out of its parts. */
@@ -153,7 +155,12 @@ function cancellationFact(
 ): FoundFact[] {
   const field = docTypeById(docType).fields.find(({ key }) => key === 'cancellation_deadline')
   const end = facts.find(({ key }) => key === 'end_date')
-  const [, count = '', unit = ''] = NOTICE.exec(lines.map(({ text }) => text).join(' ')) ?? []
+  const sentences = lines
+    .map(({ text }) => text)
+    .join(' ')
+    .split(/(?<=\p{L}{3}|\d{4})[.!?;] /u)
+  const notice = sentences.find((sentence) => CANCELLING.test(sentence) && NOTICE.test(sentence))
+  const [, count = '', unit = ''] = NOTICE.exec(notice ?? '') ?? []
   const number = Number(count) || NUMBERS.indexOf(count.toLowerCase().replace(/^eine[mnr]?$/, 'ein'))
   if (!field || !end || number < 1 || facts.some(({ key }) => key === field.key)) return []
   const value = /^m/i.test(unit) ? addMonths(end.value, -number) : addDays(end.value, -7 * number)
