@@ -274,8 +274,8 @@ it.each([
   [
     'no day to cancel a leased car that is only to be returned',
     'vertrag',
-    'Laufzeit bis 31.12.2030. Er endet, ohne dass es einer Kündigung bedarf; die Rückgabe ist vier Wochen vor Vertragsende zu vereinbaren.',
-    { end_date: '2030-12-31' },
+    'Leasinggeber: Neckar Leasing GmbH\nLaufzeit bis 31.12.2030. Er endet, ohne dass es einer Kündigung bedarf; die Rückgabe ist vier Wochen vor Vertragsende zu vereinbaren.',
+    { counterparty: 'Neckar Leasing GmbH', end_date: '2030-12-31' },
   ],
   [
     'no end of a lease that may always be ended',

@@ -201,7 +201,7 @@ function findSender(lines: readonly TextLine[], ownName: string): Found | null {
   if (!firm) return null
   const value = firm.text
     .split(/\s[·|•]\s|,\s|\s{3,}/)[0]!
-    .replace(/^(absender|name|firma|von|from)\s*:\s*/i, '')
+    .replace(/^\p{L}+\s*:\s*/u, '')
     .replace(/ <[^<>]+>$/, '')
   return { value: value.trim(), line: firm, confidence: 0.7 }
 }
