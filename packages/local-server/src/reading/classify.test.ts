@@ -10,6 +10,7 @@ it.each([
     'mahnung',
     ['1. Mahnung', 'Rechnung Nr. 17 vom 03.03.2026', 'Rechnungsdatum 03.03.2026', 'zahlbar sofort'],
   ],
+  ['mahnung', ['Zahlungserinnerung', 'Sehr geehrter Herr Brand,', 'Mit freundlichen Grüßen']],
   ['rechnung', ['Rechnung Nr. 17', 'Nach 30 Tagen sind Sie auch ohne', 'Mahnung in Verzug.']],
   ['rechnung', ['Rechnung Nr. 17', 'Nach 30 Tagen sind Sie auch ohne', 'Mahnung (§ 286 BGB) in Verzug.']],
   ['rechnung', ['Rechnung Nr. 17', 'Bitte zahlen Sie pünktlich, um eine', 'Mahnung zu vermeiden.']],

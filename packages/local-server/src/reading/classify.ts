@@ -17,7 +17,7 @@ const DECISION = /^rechts(?:behelfs|mittel)belehrung|gegen diese[nrs] \p{L}*besc
 
 /**
  * The type whose cue words occur most. A line or a file name that begins with a type's own name outweighs single
- * words. Every reminder also names its invoice, often in a line of its own, so its headline decides between the two.
+ * words. Every reminder also names its invoice, often in a line of its own, or is a letter, so its headline decides.
  */
 export function classifyText(lines: readonly string[], fileName = ''): TypeGuess {
   const text = lines.join('\n').toLowerCase().replaceAll('sehr geehrter', 'sehr geehrte')
@@ -36,7 +36,7 @@ export function classifyText(lines: readonly string[], fileName = ''): TypeGuess
       best = { docType: id, score, confidence: Math.min(0.8, Number((0.45 + score * 0.08).toFixed(2))) }
     }
   }
-  if (best.docType === 'rechnung' && headlines.some((line) => REMINDER.test(line)))
+  if (['rechnung', 'brief'].includes(best.docType) && headlines.some((line) => REMINDER.test(line)))
     return { docType: 'mahnung', confidence: 0.8 }
   // An estimate names the tax as a bill does, and a bill may name its estimate.
   if (best.docType === 'rechnung' && !OF_BILL.test(text) && !isNamed(['rechnung']) && isNamed(ESTIMATE))
