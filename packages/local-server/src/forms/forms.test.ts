@@ -554,6 +554,14 @@ it.each<[pack: PackId, form: string, answers: FormValues, title: string, detail:
     'Abgelehnt · Schweller schweißen · Jonas',
   ],
   [
+    'spedition',
+    'Ablieferbestätigung',
+    { auftrag: 'A-4711', ohne_beanstandung: false, bemerkung: '2 Paletten gebrochen' },
+    'Klären: A-4711',
+    'Vorbehalt · 2 Paletten gebrochen',
+  ],
+  ['spedition', 'Ablieferbestätigung', { ohne_beanstandung: true, bemerkung: 'Tor 3' }, '', ''],
+  [
     'apotheke',
     'Chargenrückruf bearbeiten',
     { artikel: 'Ibu 400', erledigt: false },

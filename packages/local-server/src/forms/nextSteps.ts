@@ -58,6 +58,8 @@ const FAILED =
 export function failureIn(formTitle: string, values: FormValues) {
   if (formTitle === TEMPERATURE_LOG)
     return deviates(readingIn(values)) ? 'Außerhalb des Sollbereichs' : undefined
+  // “Tor 3” is a remark, too, on a delivery that was signed for as it came.
+  if (values.ohne_beanstandung === false && !NOTHING.test(String(values.bemerkung ?? ''))) return 'Vorbehalt'
   return [values, ...Object.values(values).flatMap(asRows)]
     .flatMap((answers) => Object.values(answers))
     .find((answer): answer is string => typeof answer === 'string' && FAILED.test(answer))

@@ -37,7 +37,16 @@ function newsIn(formTitle: string, values: FormValues): { body?: string; childGr
   const isUrgent = /^(?:notfall|dringend)/i.test(String(values.dringlichkeit ?? ''))
   const failure = failureIn(formTitle, values)
   if (!isUrgent && !failure) return null
-  const what = joined('dringlichkeit', 'bereich', 'project', 'objekt', 'anlage', 'geraet', 'schluessel')
+  const what = joined(
+    'dringlichkeit',
+    'bereich',
+    'auftrag',
+    'project',
+    'objekt',
+    'anlage',
+    'geraet',
+    'schluessel',
+  )
   return { body: [failure, what].filter(Boolean).join(' · ') }
 }
 
