@@ -4,7 +4,7 @@ import type { Firm, Session } from '../core/session'
 import { documents } from '../documents/documents'
 import { bookings, type Booking } from './bookings'
 
-const SAYS_NOTHING = ['gmbh', 'herr', 'frau']
+const SAYS_NOTHING = ['gmbh', 'herr', 'frau', 'familie', 'eheleute']
 
 /** Banks shorten names and drop legal forms: one word of the name in common is enough, if it is a long one. */
 export function isSameParty(name: string | null, party: string): boolean {

@@ -74,18 +74,22 @@ function compare(contract: StoredContract, booking: Booking) {
   const { cents, day, name, iban, purpose } = booking
   const isInTime = addDays(day, 31) >= beginn && (!ende || day <= addDays(ende, 92))
   if (booking.currency || cents <= 0 || !isInTime || OTHER_PURPOSES.test(purpose)) return null
-  const [isTenant, isRent] = [isSameParty(name, mieter), /miet(?:en?|zahlung)?\b/i.test(purpose)]
+  const isTenant = isSameParty(name, mieter)
+  // Relatives pay for a tenant, or the job centre, which calls it “KdU”: whoever it paid for would be reminded.
+  const isForTenant = !isTenant && isSameParty(purpose, mieter)
+  const isRent = /miet(?:en?|zahlung)?\b|\bkdu\b/i.test(purpose)
   const signs = [
     !!mieterIban && mieterIban === iban && ([0.6, 'IBAN stimmt'] as const),
     isTenant && ([0.35, 'Name stimmt'] as const),
+    isForTenant && ([0.3, 'Name im Zweck'] as const),
     [day, addDays(day, EARLY_DAYS)].some((one) => cents === owedIn(contract, monthOf(one))) &&
       ([0.35, 'Betrag stimmt'] as const),
-    isRent && ([0.1, '„Miete“ im Zweck'] as const),
+    isRent && ([0.1, 'Miete im Zweck'] as const),
   ].filter((sign) => sign !== false)
   // Rounded, or three signs that make 0.8 would fall short of it.
   const score = Math.round(signs.reduce((sum, [weight]) => sum + weight, 0) * 100) / 100
   // Who was late pays two rents at once, or the rest along: passed over, they would be reminded of it.
-  if (score < LEAST_CONFIDENCE && !(isTenant && isRent)) return null
+  if (score < LEAST_CONFIDENCE && !((isTenant || isForTenant) && isRent)) return null
   const reasons = signs.map(([, label]) => label)
   return { id: `${booking.id}~${contract.id}`, contract, score, reasons }
 }

@@ -267,6 +267,20 @@ it('finds, unticked, the rents that a tenant pays at once: they were reminded of
   expect(paid).toEqual([80_010, 80_010])
 })
 
+it('finds, unticked, what others pay for a tenant, but not for the tenant who is only called alike', async () => {
+  await rentOut({ einheit: 'Amt', mieter: 'Lisa-Marie Hofmann' })
+  await rentOut({ einheit: 'Familie', mieter: 'Familie Perović' })
+  await receive(
+    'Jobcenter Lauffen;BG 4711 Hofmann Lisa-Marie KdU 02.2027;450,00;',
+    'Inge Krahl;Miete Familie Krahl;450,00;',
+    'Inge Krahl;Rechnung 17 Hofmann;450,00;',
+  )
+  const { items }: { items: RentSuggestion[] } = await landlord.get('/vermieter/miete/vorschlaege')
+  const found = items.filter(({ amount }) => amount === 450)
+  expect(found).toMatchObject([{ mieter: 'Lisa-Marie Hofmann', zahler: 'Jobcenter Lauffen' }])
+  expect(found[0]!.confidence).toBeLessThan(0.8)
+})
+
 it('finds the rent that is paid after a reminder, but takes no running costs for one', async () => {
   const tenant = { mieter: 'Ole Voss', mieterIban: 'DE88100900001234567892' }
   await rentOut({ ...tenant, einheit: 'Erinnert' })
