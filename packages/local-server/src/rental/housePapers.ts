@@ -33,10 +33,12 @@ const isCost = (firm: Firm, document: StoredDocument) =>
   MONEY_TYPES.includes(document.docType) && directionOf(firm, document) === 'in'
 
 /** Whether a paper tells of money for a house, in whichever folder it lies. */
-export const isHouseCost = (firm: Firm, document: StoredDocument) =>
-  isCost(firm, document) &&
-  (cases(firm).get(document.caseId)?.kind === 'object' ||
-    !!allContracts(firm).find(({ objekt }) => isNamed(objekt)(houseOf(firm, document))))
+export function isHouseCost(firm: Firm, document: StoredDocument): boolean {
+  if (!isCost(firm, document)) return false
+  if (cases(firm).get(document.caseId)?.kind === 'object') return true
+  const house = houseOf(firm, document)
+  return !!allContracts(firm).find(({ objekt }) => isNamed(objekt)(house))
+}
 
 /**
  * The firm's columns for the costs of houses. The folder for invoices has them, but a house's papers also lie in its own
