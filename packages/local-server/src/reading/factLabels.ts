@@ -51,7 +51,11 @@ export const LABELS: Record<string, RegExp> = {
   objection_deadline:
     /\b(ein|wider)spruch bis\b|\bbis (zum )?(?=\d((?!(?<=\w{3})[.!?;,] ).)*\b(ein|wider)spruch\b)/i,
   // „Mit sechs Monaten zum Ende der Laufzeit kündbar“ names no day.
-  end_date: /\b(laufzeit bis|läuft (\S+ ){0,3}?bis|(?<!\b(zum|am|vor|bis) )ende(?! de[rs]\b))\b/i,
+  end_date: anyOf(
+    String.raw`\b(?:laufzeit bis|läuft (?:\S+ ){0,3}?bis|(?<!\b(?:zum|am|vor|bis) )ende(?! de[rs]\b))\b`,
+    String.raw`\b(?:versicherungs|vertrags)?ablauf(?=:? \d)`,
+    String.raw`(?:dauer|laufzeit):? [\d.]{6,} (?:bis|[–-])(?= \d)`,
+  ),
   start_date: /\b(beginn|ab dem)\b/i,
   notice_period: /\bkündigungsfrist\b/i,
   cancellation_deadline: /\b(kündigen bis|kündbar bis)\b/i,
