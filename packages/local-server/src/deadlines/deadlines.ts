@@ -16,7 +16,7 @@ import {
   type StoredDocument,
 } from '../documents/documents'
 import { activeFact, billedAmount, isActive, wordPattern } from '../documents/facts'
-import { isClientsBill } from '../tax/clients'
+import { isClientsBill, isClientsFile } from '../tax/clients'
 import { saysItIsDebited } from './directDebit'
 import { invoicesOf, remindersOf } from './sameDebt'
 import { whyNotToPay } from './whyNotToPay'
@@ -65,9 +65,11 @@ export const isPaidOrDone = (firm: Firm, document: StoredDocument) =>
   isPaid(document) ||
   deadlinesOf(firm, document).some(({ kind, status }) => kind === 'payment' && status === 'done')
 
-/** Tells it from others of the same title: a law office appeals in many cases. */
-export const caseNameOf = (firm: Firm, { documentId, caseId }: StoredDeadline) =>
-  documentId ? undefined : cases(firm).get(caseId)?.name
+/** Tells it from others of the same title: a law office appeals in many cases, and all clients get the same notices. */
+export function caseNameOf(firm: Firm, { documentId, caseId }: StoredDeadline) {
+  const fileId = documentId ? (documents(firm).get(documentId)?.caseId ?? null) : caseId
+  return documentId && !isClientsFile(firm, fileId) ? undefined : cases(firm).get(fileId)?.name
+}
 
 /** Nobody, while it is to be done and its paper or project is closed to them: others would rely on them. */
 function whoCaresFor(firm: Firm, deadline: StoredDeadline) {

@@ -178,6 +178,16 @@ it('neither pays nor books what a client’s supplier has billed, unless the bil
   expect((await office.get(`/documents/${ownId}`)).deadlines).toMatchObject([{ kind: 'payment' }])
 })
 
+it('names the client beside the deadline of a notice: all get the same ones from the same tax office', async () => {
+  const office = await archiveOf(server, 'director')
+  const { id } = await office.upload('Finanzamt Heilbronn\nBescheid\nZahlbar bis 11.01.2027\nBetrag 912,00')
+  const deadlines = async () => (await office.get(`/documents/${id}`)).deadlines
+  expect(await deadlines()).toMatchObject([{ kind: 'payment' }])
+  expect(await deadlines()).not.toMatchObject([{ caseName: client.name }])
+  await office.call('PATCH', `/documents/${id}`, { caseId: client.caseId })
+  expect(await deadlines()).toMatchObject([{ caseName: client.name }])
+})
+
 it('sums a month’s bookings to the cent, and says what is left out', async () => {
   const owner = await server.tokenOf('owner')
   const [month, lastMonth] = [0, -1].map((months) => addMonths(todayIso(), months).slice(0, 7))

@@ -57,7 +57,7 @@ export interface Deadline {
   document: { id: string; title: string } | null
   owner?: { id: string; name: string } | null
   caseId?: string
-  /** Of its project or case file, where no document tells what it is about. */
+  /** Of its project or case file, where no document tells what it is about, or only for which client. */
   caseName?: string
   note?: string
   /** It stands in the law office's book, where alone it is finished. */

@@ -1,4 +1,4 @@
-import { mount } from '@vue/test-utils'
+import { mount, RouterLinkStub } from '@vue/test-utils'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
 import { createPinia } from 'pinia'
 import { expect, it, vi } from 'vitest'
@@ -25,4 +25,13 @@ it('names nobody any more once the deadline, loaded anew, is nobody’s as it wa
   expect(button().html()).toContain('Zuständig: Petra')
   await row.setProps({ deadline: { ...deadline } as Deadline })
   expect(button().html()).toContain('Zuständige Person wählen')
+})
+
+it('names the client beside the paper, which has the same title in other files', () => {
+  const document = { id: 'p', title: 'Finanzamt Heilbronn Bescheid' }
+  const deadline = { id: 'd', title: 'Einspruch', dueDate: '2099-01-25', status: 'open', document }
+  const props = { deadline: { ...deadline, caseName: 'Anna Müller' } as Deadline }
+  const stubs = { RouterLink: RouterLinkStub }
+  const row = mount(DeadlineRow, { props, global: { plugins: [iconPlugin, createPinia()], stubs } })
+  expect(row.text()).toContain('Anna Müller · Finanzamt Heilbronn Bescheid')
 })
