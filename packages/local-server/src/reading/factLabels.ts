@@ -4,7 +4,7 @@ const anyOf = (...patterns: string[]) => new RegExp(patterns.join('|'), 'i')
 const REST_OF_SENTENCE = String.raw`(?:(?!(?<=\w{3})[.!?] ).)*`
 /** The same, but „Schicken Sie es uns zu. “ ends there, too. */
 const REST_OF_REQUEST = String.raw`(?:(?!(?<=\w{3}|\b(?:ab|an|zu))[.!?] ).)*`
-const ASKED = String.raw`(?<!unsere )(?:\b(?:antwort|rückmeldung|stellungnahme|frist|(?:(?:be)?antworten|bestätigen|senden|schicken|reichen|teilen|legen|geben|be(?:seitigen|heben)|bitte lassen) sie)|übermitteln sie)\b`
+const ASKED = String.raw`(?<!unsere )(?:\b(?:antwort|rückmeldung|um (?:vorlage|(?:über|zu|rück)sendung|mitteilung)|stellungnahme|frist|(?:(?:be)?antworten|bestätigen|senden|schicken|reichen|teilen|legen|geben|be(?:seitigen|heben)|bitte lassen) sie)|übermitteln sie)\b`
 const UNTIL = String.raw`\bbis (?:spätestens )?(?:zum )?(?:\w+(?:tag|woch),? (?:de[mn] )?)?`
 /** „Wir bemühen uns, den Schaden bis 15.01. zu beheben“ asks for nothing. */
 const TO_MEND = String.raw`\b(?:(?:(?:bitten|fordern|werden) (?:wir )?sie|sie werden)\b${REST_OF_REQUEST}|(?:ist|sind) (?:[^,.]|, spätestens)*)`

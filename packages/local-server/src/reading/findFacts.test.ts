@@ -230,6 +230,12 @@ it.each([
     { letter_date: '2027-01-19', reply_by: '2027-01-29' },
   ],
   [
+    'until when an office asks for papers, not how long it is closed',
+    'brief',
+    'Datum 21.12.2026\nWir bitten um Verständnis, dass wir bis 06.01.2027 geschlossen haben.\nWir bitten um Vorlage der Satzung mit allen Anlagen bis spätestens 22.01.2027.',
+    { letter_date: '2026-12-21', reply_by: '2027-01-22' },
+  ],
+  [
     'until when an office wants defects mended',
     'bescheid',
     'Datum 21.12.2026\nDie Mängel sind bis zum 15.01.2027 zu beseitigen.',
