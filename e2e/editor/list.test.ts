@@ -69,6 +69,7 @@ test('names a letter after its subject, also the next one’s, as long as it has
     await subject.press('Tab')
   }
   for (const text of ['Mahnung Ahlers', 'Widerspruch Brandt']) {
+    await write('') // many empty the whole head first
     await write(text)
     await expect(title).toHaveValue(text)
   }
