@@ -72,6 +72,7 @@ test('names a letter after its subject, also the next one’s, as long as it has
     await write('') // many empty the whole head first
     await write(text)
     await expect(title).toHaveValue(text)
+    await title.fill(`Kopie von ${text}`)
   }
   await title.fill('Widerspruch gegen den Bescheid')
   await write('Widerspruch vom 2. Januar')
