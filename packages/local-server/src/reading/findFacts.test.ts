@@ -281,13 +281,13 @@ it.each([
     'until when an insurance is to be cancelled',
     'vertrag',
     'Versicherungsablauf: 15.03.2030, 12 Uhr\nDer Vertrag verlängert sich um jeweils ein Jahr, wenn er nicht spätestens einen Monat vor Ablauf gekündigt wird.',
-    { end_date: '2030-03-15', cancellation_deadline: '2030-02-15' },
+    { end_date: '2030-03-15', cancellation_deadline: '2030-02-14' },
   ],
   [
     'until when an insurance is to be cancelled whose first day stands beside the last',
     'vertrag',
     'Vertragsdauer: 01.05.2029 – 01.05.2030\nEr verlängert sich, sofern er nicht mit einer Frist von drei Monaten zum Ablauf gekündigt wird.',
-    { end_date: '2030-05-01', cancellation_deadline: '2030-02-01' },
+    { end_date: '2030-05-01', cancellation_deadline: '2030-01-30' },
   ],
   [
     'no day to cancel a leased car that is only to be returned',

@@ -163,7 +163,9 @@ function cancellationFact(
   const [, count = '', unit = ''] = NOTICE.exec(notice ?? '') ?? []
   const number = Number(count) || NUMBERS.indexOf(count.toLowerCase().replace(/^eine[mnr]?$/, 'ein'))
   if (!field || !end || number < 1 || facts.some(({ key }) => key === field.key)) return []
-  const value = /^m/i.test(unit) ? addMonths(end.value, -number) : addDays(end.value, -7 * number)
+  // Insurances end in the first hour of a day, or at noon: „Ablauf 01.01.“ is to be cancelled in time for 31.12.
+  const lastDay = addDays(end.value, addDays(end.value, 1).endsWith('-01') ? 0 : -1)
+  const value = /^m/i.test(unit) ? addMonths(lastDay, -number) : addDays(lastDay, -7 * number)
   return value >= todayIso() ? [{ ...field, value, confidence: RECKONED, line: end.line }] : []
 }
 
