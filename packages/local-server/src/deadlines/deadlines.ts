@@ -65,10 +65,11 @@ export const isPaidOrDone = (firm: Firm, document: StoredDocument) =>
   isPaid(document) ||
   deadlinesOf(firm, document).some(({ kind, status }) => kind === 'payment' && status === 'done')
 
-/** Tells it from others of the same title: a law office appeals in many cases, and all clients get the same notices. */
-export function caseNameOf(firm: Firm, { documentId, caseId }: StoredDeadline) {
+/** Tells it from others of the same title: a law office appeals in many cases, and a broker's clients share an insurer. */
+export function caseNameOf(firm: Firm, { documentId, caseId, title }: StoredDeadline) {
   const fileId = documentId ? (documents(firm).get(documentId)?.caseId ?? null) : caseId
-  return documentId && !isClientsFile(firm, fileId) ? undefined : cases(firm).get(fileId)?.name
+  const isClear = deadlines(firm).where('title', title).length === 1 && !isClientsFile(firm, fileId)
+  return documentId && isClear ? undefined : cases(firm).get(fileId)?.name
 }
 
 /** Nobody, while it is to be done and its paper or project is closed to them: others would rely on them. */

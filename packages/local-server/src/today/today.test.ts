@@ -1,5 +1,5 @@
 import { addDays, todayIso } from '@vandrel/shared'
-import type { Task } from '@vandrel/shared/wire/tasks'
+import type { Deadline, Task } from '@vandrel/shared/wire/tasks'
 import type { TodayOverview } from '@vandrel/shared/wire/today'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
@@ -29,6 +29,35 @@ it('names the project of a deadline that no paper explains', async () => {
   const { body: range } = await call('GET', `/calendar?from=${dueDate}&to=${dueDate}`)
   expect((await today()).deadlines.find(named)).toMatchObject({ caseName: name })
   expect(range.items.find(named)).toMatchObject({ detail: name })
+})
+
+it('names the client whose contract is to be cancelled, where another has one with the same insurer', async () => {
+  const insured: [client: string, insurer: string][] = [
+    ['Familie Ost', 'Ems'],
+    ['Familie Nord', 'Weser'],
+    ['Familie West', 'Weser'],
+  ]
+  for (const [name, insurer] of insured) {
+    const client = (await call('POST', '/cases', { name, kind: 'person' })).body
+    const form = new FormData()
+    const policy = `${insurer} Versicherung AG\nVersicherungsvertrag für ${name}\nVertrag kündbar bis 15.03.2040`
+    form.append('file', new Blob([policy], { type: 'text/plain' }), 'Police.txt')
+    form.append('caseId', client.id)
+    await call('POST', '/documents', form)
+  }
+  const named = async () =>
+    (await call('GET', '/deadlines')).body
+      .filter(({ dueDate }: Deadline) => dueDate === '2040-03-15')
+      .map(({ title, caseName }: Deadline) => [title, caseName])
+  const [ems, weser] = ['Ems', 'Weser'].map((insurer) => `Kündigen: ${insurer} Versicherung AG Vertrag`)
+  await expect.poll(named).toHaveLength(3)
+  expect(await named()).toEqual(
+    expect.arrayContaining([
+      [ems, undefined],
+      [weser, 'Familie Nord'],
+      [weser, 'Familie West'],
+    ]),
+  )
 })
 
 it('lists a to-do from its due day on, and ticks it once', async () => {
