@@ -236,6 +236,12 @@ it.each([
     { letter_date: '2026-12-21', reply_by: '2027-01-22' },
   ],
   [
+    'until when the use of a grant is to be proved',
+    'bescheid',
+    'Datum 21.12.2026\nWir bewilligen 24.000,00 €. Der Verwendungsnachweis ist bis zum 30.06.2027 vorzulegen.',
+    { notice_date: '2026-12-21', reply_by: '2027-06-30' },
+  ],
+  [
     'until when an office wants defects mended',
     'bescheid',
     'Datum 21.12.2026\nDie Mängel sind bis zum 15.01.2027 zu beseitigen.',
