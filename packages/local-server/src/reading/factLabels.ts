@@ -72,9 +72,9 @@ export const LABELS: Record<string, RegExp> = {
     String.raw`${UNTIL}(?=\d${REST_OF_REQUEST}(?:zurückzusenden|einzureichen|nachzureichen|vorzulegen|abzugeben|äußern)\b)`,
     String.raw`${TO_MEND}${UNTIL}(?=\d${REST_OF_REQUEST}(?:zu be(?:seitigen|heben)|abzustellen)\b)`,
   ),
-  // „Gewährleistung bis 13.05.2028“, „war bis 27.12. kalt“ are other days.
+  // „Gewährleistung bis 13.05.2028, Mängel sind zu beheben“, „war bis 27.12. kalt“ are other days.
   fix_by: anyOf(
     String.raw`${MENDED}${REST_OF_REQUEST}${UNTIL}(?=\d+\.)`,
-    String.raw`${UNTIL}(?=\d+\.${REST_OF_REQUEST}${MENDED})`,
+    String.raw`${UNTIL}(?=\d+\.\S*(?<!,) ${REST_OF_REQUEST}${MENDED})`,
   ),
 }
