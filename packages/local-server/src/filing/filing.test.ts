@@ -506,3 +506,15 @@ it('puts no colleague’s papers out of sight because a member did so with one, 
   await owner.move([first.id], 'Tom Wiegand')
   expect((await owner.upload(letter('zu Jonas Brand teilen wir mit'))).folder?.name).toBe(first.folder!.name)
 })
+
+it('hides no letter about a client because the last one told of another client’s illness', async () => {
+  const letter = (text: string) =>
+    `Lebenswerk Versicherung AG\nDatum: 12.01.2027\nSehr geehrte Damen und Herren,\n${text}`
+  const placeOf = async (text: string) => (await owner.upload(letter(text))).folder?.name
+  const { id, folder } = await owner.upload(letter('wegen der Erkrankung Ihrer Kundin schließen wir aus:'))
+  await owner.move([id], 'Personal')
+  expect(await placeOf('wir bitten um Antwort.')).toBe('Personal')
+  const client = (await owner.call('POST', '/cases', { name: 'Yasemin Öztürk', kind: 'person' })).body
+  await owner.call('PATCH', `/documents/${id}`, { caseId: client.id })
+  expect(await placeOf('Herr Wessels möchte uns bitte schreiben.')).toBe(folder!.name)
+})

@@ -1,7 +1,8 @@
 import { docTypeLabel, GERMAN_MONTHS } from '@vandrel/shared'
+import { cases } from '../cases/cases'
 import { firmTable, sessionIn, staff, wholeFirm, type Firm, type Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
-import { directionOf, senderOf, type StoredDocument } from '../documents/documents'
+import { directionOf, documents, senderOf, type StoredDocument } from '../documents/documents'
 import { accessOf, folders, type StoredFolder } from '../folders/folders'
 import { sessionsIn } from '../people/colleagues'
 
@@ -13,6 +14,8 @@ interface Learned {
   taughtBy: string
   /** Where the next paper of this sender and type goes. */
   folderId?: string
+  /** The paper that was put there. */
+  paperId?: string
 }
 
 export const learned = firmTable<Learned>('learned', {
@@ -27,13 +30,18 @@ const keyOf = ({ senderId, docType }: StoredDocument) => `${senderId}/${docType}
 const isClosedToStaff = (firm: Firm, { id }: StoredFolder) =>
   sessionsIn(firm).some((person) => person.role !== 'guest' && !folders(person).get(id))
 
-/** Only the office puts papers of others out of their colleagues' sight: a member does so with their own. */
+/**
+ * Only the office puts papers of others out of their colleagues' sight: a member does so with their own. What an insurer
+ * writes of one client's illness hides no letter about the next client.
+ */
 export function learnedFolder(firm: Firm, document: StoredDocument) {
-  const { folderId, taughtBy = '' } = learned(wholeFirm(firm)).get(keyOf(document)) ?? {}
+  const { folderId, taughtBy = '', paperId } = learned(wholeFirm(firm)).get(keyOf(document)) ?? {}
   const folder = folders(wholeFirm(firm)).get(folderId)
+  const client = cases(wholeFirm(firm)).get(documents(wholeFirm(firm)).get(paperId)?.caseId)
+  const isOfAnother = client?.kind === 'person' && client.id !== document.caseId
   const teacher = sessionIn(firm, taughtBy)
   const mayHide = taughtBy === document.createdBy || (!!teacher && isAdminRole(teacher.role))
-  return folder && (mayHide || !isClosedToStaff(firm, folder)) ? folder : undefined
+  return folder && ((mayHide && !isOfAnother) || !isClosedToStaff(firm, folder)) ? folder : undefined
 }
 
 /** Of "2026" or "Januar": what comes next belongs into another one. */
@@ -58,5 +66,6 @@ export function learnPlace(session: Session, document: StoredDocument, folder: S
       target: name,
       taughtBy: session.account.id,
       folderId: id,
+      paperId: document.id,
     })
 }
