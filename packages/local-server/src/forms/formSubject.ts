@@ -6,6 +6,7 @@ import {
   daysBetween,
   isDateRange,
   normalizeSearchText,
+  placeKey,
   todayIso,
   type FormField,
   type FormTemplate,
@@ -43,7 +44,7 @@ function carOf(session: Session, { kennzeichen }: FormValues) {
   return others.length === 0 ? car : undefined
 }
 
-const wordsIn = (text: unknown) => normalizeSearchText(String(text ?? '')).split(' ')
+const wordsIn = (text: unknown) => placeKey(String(text ?? '')).split(' ')
 
 /** On site, „Wohnung Petersen“ is "Petersen", or "Wohnung Petersen, Malerarbeiten"; none where several may be meant. */
 function projectMeant(

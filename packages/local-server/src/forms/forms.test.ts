@@ -330,6 +330,8 @@ it('finds the project by what people call it on site, and asks where it may be n
   expect(await filed('Petersen')).toEqual([undefined, ['review']])
   expect(await filed('Praxis Lindner und Küche Hofer')).toEqual([undefined, ['review']])
   expect(await filed('Praxis')).toEqual([undefined, ['review']])
+  await owner.call('POST', '/cases', { name: 'Hofstraße 12' })
+  expect(await filed('hofstr. 12, DG')).toEqual(['Hofstraße 12', []])
 })
 
 it('asks for the project of a measurement until it has one', async () => {

@@ -103,14 +103,19 @@ it.each([
   makeFormField('projekt', 'Baustelle', 'text'),
   makeFormField('objekt', 'Objekt', 'text'), // a cleaner's proof of work
 ])('offers the projects by any of their words, and says when none is called what was typed', async (site) => {
-  const projects = ['Dach Kita Sonnenhang', 'Dachsanierung Bergmann']
+  const projects = ['Dach Kita Sonnenhang', 'Dachsanierung Bergmann', 'Gartenstraße 12']
   const { wrapper } = draw([site], { [site.key]: 'kita' }, { known: { [site.key]: projects } })
   expect(wrapper.text()).toContain('So heißt kein laufendes Projekt.')
   await wrapper.get('[role=combobox]').trigger('click')
   expect([...document.querySelectorAll('[role=option]')].map((one) => one.textContent?.trim())).toEqual([
     projects[0],
   ])
-  for (const typed of [projects[0], 'dach kita sonnenhang ', 'Dach Kita Sonnenhang, Gauben']) {
+  for (const typed of [
+    projects[0],
+    'dach kita sonnenhang ',
+    'Dach Kita Sonnenhang, Gauben',
+    'gartenstr. 12, DG',
+  ]) {
     await wrapper.setProps({ modelValue: { [site.key]: typed } })
     expect(wrapper.text()).not.toContain('So heißt')
   }
