@@ -1,5 +1,5 @@
 import type { Circulation, StationKind } from '@vandrel/shared/wire/mailroom'
-import { firmTable, together, wholeFirm, type Session } from '../core/session'
+import { firmTable, sessionIn, together, wholeFirm, type Session } from '../core/session'
 import { accounts } from '../core/tenants'
 import { visibleWithDocument, type StoredDocument } from '../documents/documents'
 import { groups } from '../groups/groups'
@@ -94,6 +94,12 @@ export function startCirculation(
   })
 }
 
+/** Asks all stations, also when a colleague moves it on: nobody signs their own draft. */
+function starterOf(session: Session, { stations }: StoredCirculation): Session {
+  const firm = wholeFirm(session)
+  return sessionIn(firm, tasks(firm).get(stations[0]!.taskId)?.requestedBy ?? '') ?? session
+}
+
 /** On to the next station, or to the end: a refusal ends the circulation for all. */
 export function moveOn(session: Session, id: string): StoredCirculation {
   const rows = circulations(session)
@@ -104,7 +110,7 @@ export function moveOn(session: Session, id: string): StoredCirculation {
   if (decisionOf(session, stations[current]!) === 'abgelehnt') return rows.patch(id, { status: 'abgelehnt' })
   if (current === stations.length - 1) return rows.patch(id, { status: 'mitgezeichnet' })
   return together(session, () => {
-    const next = ask(session, circulation, stations[current + 1]!)
+    const next = ask(starterOf(session, circulation), circulation, stations[current + 1]!)
     return rows.patch(id, { current: current + 1, stations: stations.with(current + 1, next) })
   })
 }

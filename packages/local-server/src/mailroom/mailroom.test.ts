@@ -118,6 +118,31 @@ it('moves a draft on only after each station has decided, and ends with a refusa
   )
 })
 
+it('asks in the name of who has started it, whoever moves it on: nobody signs their own draft', async () => {
+  const { id: editorDocId } = await call(
+    'POST',
+    '/editor-docs',
+    { kind: 'letter', title: 'Erlaubnis' },
+    staff,
+  )
+  const people: { id: string; name: string }[] = await call('GET', '/forms/people')
+  const idOf = (wanted: string) => people.find(({ name }) => name === wanted)!.id
+  const [ruth, tobias] = [idOf('Ruth Albers'), idOf('Tobias Reuter')]
+  const { id: office } = await call('POST', '/groups', { name: 'Amt', userIds: [ruth, tobias] })
+  const stationen = [
+    { kind: 'user', id: ruth },
+    { kind: 'group', id: office },
+  ]
+  const { id } = await call('POST', '/poststelle/umlaeufe', { editorDocId, stationen }, staff)
+  const toSign = async (by: string) =>
+    (await call('GET', '/tasks', undefined, by)).filter(
+      ({ title }: Task) => title === 'Mitzeichnung: Erlaubnis',
+    )
+  await call('POST', `/tasks/${(await toSign(director))[0].id}/action`, { actionId: 'approve' })
+  await call('POST', `/poststelle/umlaeufe/${id}/weiter`, undefined, director)
+  expect([await toSign(director), await toSign(staff)]).toMatchObject([[{ kind: 'approve' }], []])
+})
+
 it('keeps what citizens send over the public form, and tells to whom a reply would go', async () => {
   const { link } = await call('POST', '/poststelle/formular')
   const data = { name: 'Ole', email: 'ole@post.example', anliegen: 'Wann ist Sperrmüll?' }
