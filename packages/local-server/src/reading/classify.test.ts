@@ -39,6 +39,7 @@ it.each([
   ],
   ['brief', ['Sehr geehrte Frau Kessler,', 'Mit freundlichen Grüßen']],
   ['brief', ['Sehr geehrter Herr Brand,', 'uns fehlt noch die Rechnung.', 'Mit freundlichen Grüßen']],
+  ['rechnung', ['Ihre Rechnung', 'Sehr geehrter Herr Brand,', '59,95 €', 'Mit freundlichen Grüßen']],
   ['sonstiges', ['Mangelware', 'Angebotene Ware']], // words inside other words say nothing
   ['sonstiges', []],
 ])('takes it for %s', (docType, lines) => {

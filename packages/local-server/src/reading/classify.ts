@@ -20,7 +20,8 @@ const DECISION = /^rechts(?:behelfs|mittel)belehrung|gegen diese[nrs] \p{L}*besc
  * words. Every reminder also names its invoice, often in a line of its own, or is a letter, so its headline decides.
  */
 export function classifyText(lines: readonly string[], fileName = ''): TypeGuess {
-  const text = lines.join('\n').toLowerCase().replaceAll('sehr geehrter', 'sehr geehrte')
+  const read = lines.join('\n').toLowerCase()
+  const text = SUM.test(read) ? read : read.replaceAll('sehr geehrter', 'sehr geehrte')
   const headlines = [fileName, ...lines.slice(0, 25)].map((line) =>
     line.trim().toLowerCase().replace(COUNT_OF_PART, ''),
   )
@@ -44,6 +45,9 @@ export function classifyText(lines: readonly string[], fileName = ''): TypeGuess
   if (best.docType === 'brief' && DECISION.test(text)) return { docType: 'bescheid', confidence: 0.8 }
   return { docType: best.docType, confidence: best.confidence }
 }
+
+/** A short bill may greet its customer like a letter. */
+const SUM = /\d,\d\d ?(?:€|eur)/
 
 const ESTIMATE = ['kostenvoranschlag', 'kostenanschlag']
 const OF_BILL = /rechnungs-?(?:nummer|nr|datum)/
