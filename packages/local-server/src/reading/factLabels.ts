@@ -7,7 +7,7 @@ const REST_OF_REQUEST = String.raw`(?:(?!(?<=\w{3}|\b(?:ab|an|zu))[.!?] ).)*`
 const ASKED = String.raw`(?<!unsere )(?:\b(?:antwort|rückmeldung|um (?:vorlage|(?:über|zu|rück)sendung|mitteilung)|stellungnahme|frist|(?:(?:be)?antworten|bestätigen|senden|schicken|reichen|teilen|legen|geben|be(?:seitigen|heben)|bitte lassen) sie)|übermitteln sie)\b`
 const UNTIL = String.raw`\bbis (?:spätestens )?(?:zum )?(?:\w+(?:tag|woch),? (?:de[mn] )?)?`
 /** „Wir bemühen uns, den Schaden bis 15.01. zu beheben“ asks for nothing. */
-const TO_MEND = String.raw`\b(?:(?:(?:bitten|fordern|werden) (?:wir )?sie|sie werden)\b${REST_OF_REQUEST}|(?:ist|sind) (?:[^,.]|, spätestens)*)`
+const TO_MEND = String.raw`\b(?:(?:(?:bitten?|forder[en]|werden) (?:wir |ich )?sie|sie werden)\b${REST_OF_REQUEST}|(?:ist|sind) (?:[^,.]|, spätestens)*)`
 const MENDED = String.raw`(?:\b(?:nach)?frist|fordern|beseitig|beh[eo]b|erledig|nach(?:zu)?bess|abhilfe)`
 const PAY_UNTIL =
   String.raw`(?<!\w)(?:fällig|zahlbar bis|` +

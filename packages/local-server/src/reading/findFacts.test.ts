@@ -248,6 +248,12 @@ it.each([
     { notice_date: '2026-12-21', reply_by: '2027-01-15' },
   ],
   [
+    'until when a private customer wants a repair mended',
+    'brief',
+    'Datum 21.12.2026\nIch fordere Sie auf, den Mangel bis zum 15.01.2027 zu beseitigen.',
+    { letter_date: '2026-12-21', reply_by: '2027-01-15' },
+  ],
+  [
     'until when somebody is to be sent for',
     'brief',
     'Datum 21.12.2026\nBitte lassen Sie den Riss bis Freitag, den 15.01.2027 beheben.',
