@@ -118,6 +118,22 @@ it('moves a draft on only after each station has decided, and ends with a refusa
   )
 })
 
+it('closes a draft together with the paper of it that goes round, which is its filed one', async () => {
+  const draft = { kind: 'letter', title: 'Zulage' }
+  const { id: editorDocId } = await call('POST', '/editor-docs', draft)
+  const people: { id: string; name: string }[] = await call('GET', '/forms/people')
+  const { id } = people.find(({ name }) => name === 'Tobias Reuter')!
+  const stationen = [{ kind: 'user', id }]
+  const { documentId } = await call('POST', '/poststelle/umlaeufe', { editorDocId, stationen })
+  expect(await call('POST', `/editor-docs/${editorDocId}/export`, {})).toEqual({
+    document: { id: documentId },
+  })
+  const read = async () => (await server.call('GET', `/editor-docs/${editorDocId}`, undefined, staff)).status
+  expect(await read()).toBe(200)
+  await (await archiveOf(server, 'director')).move([documentId], 'Personal')
+  expect(await read()).toBe(404)
+})
+
 it('asks in the name of who has started it, whoever moves it on: nobody signs their own draft', async () => {
   const { id: editorDocId } = await call(
     'POST',

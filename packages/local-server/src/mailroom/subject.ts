@@ -5,6 +5,7 @@ import { together } from '../core/session'
 import { requireAdmin, type Subject } from '../core/subject'
 import { filePdf, pdfOf } from '../editor/filePdf'
 import { editorDocs } from '../editor/editorDocs'
+import { noteFiled } from '../editor/letterPapers'
 import { forms } from '../forms/forms'
 import { publicLinkOf } from '../forms/publicForms'
 import { groups } from '../groups/groups'
@@ -74,9 +75,11 @@ export default {
       const stations = readStations(input)
       const pdf = await pdfOf(session, draft)
       // If the first station can't decide, nothing is filed either.
-      const started = together(session, () =>
-        startCirculation(session, filePdf(session, draft, pdf), stations),
-      )
+      const started = together(session, () => {
+        const paper = filePdf(session, draft, pdf)
+        noteFiled(session, draft, paper, 'alone')
+        return startCirculation(session, paper, stations)
+      })
       return c.json(describeCirculation(session, started), 201)
     })
     api.post('/poststelle/umlaeufe/:id/weiter', (c) =>
