@@ -58,9 +58,13 @@ it('takes no result for names that were changed while it was on its way', async 
   expect([entry.text().includes('Keine Kollision gefunden'), told()]).toEqual([false, undefined])
 })
 
-it('puts the caret into the new row, so that a further party isn’t joined to the one above', async () => {
+it('joins no party to the one above that is typed on after adding a row, or taking one out', async () => {
   const { entry, press } = showEntry([nagel])
   await press('Name dazu')
   await flushPromises()
   expect(document.activeElement).toBe(entry.findAll('input')[1]!.element)
+
+  await entry.get('[aria-label="Name entfernen"]').trigger('click')
+  await flushPromises()
+  expect(document.activeElement).toBe(entry.get('.names__buttons').element)
 })
