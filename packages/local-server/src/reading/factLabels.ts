@@ -52,8 +52,8 @@ export const LABELS: Record<string, RegExp> = {
     /\b(ein|wider)spruch bis\b|\bbis (zum )?(?=\d((?!(?<=\w{3})[.!?;,] ).)*\b(ein|wider)spruch\b)/i,
   // „Mit sechs Monaten zum Ende der Laufzeit kündbar“ names no day.
   end_date: anyOf(
-    String.raw`\b(?:laufzeit bis|läuft (?:\S+ ){0,3}?bis|(?<!\b(?:zum|am|vor|bis) )ende(?! de[rs]\b))\b`,
-    String.raw`\b(?:versicherungs|vertrags)?ablauf(?=:? \d)`,
+    String.raw`\b(?:\w*laufzeit:? (?:\d+ monate,? )?bis|läuft (?:\S+ ){0,3}?bis|(?<!\b(?:zum|am|vor|bis) )ende(?! de[rs]\b))\b`,
+    String.raw`\b(?:(?:versicherungs|vertrags)?ablauf|vertragsende|ende der \w*laufzeit)(?=:? \d)`,
     String.raw`(?:dauer|laufzeit):? [\d.]{6,} (?:bis|[–-])(?= \d)`,
   ),
   start_date: /\b(beginn|ab dem)\b/i,

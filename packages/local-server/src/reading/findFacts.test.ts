@@ -290,6 +290,22 @@ it.each([
     { end_date: '2030-12-31', cancellation_deadline: '2030-11-19' },
   ],
   [
+    'until when a gym’s contract is to be cancelled, by the end of its term in months',
+    'vertrag',
+    'Vertragslaufzeit: 24 Monate, bis 28.02.2030\nKündigungsfrist: 1 Monat zum Ende der Laufzeit',
+    {
+      end_date: '2030-02-28',
+      notice_period: '1 Monat zum Ende der Laufzeit',
+      cancellation_deadline: '2030-01-28',
+    },
+  ],
+  [
+    'until when a phone’s contract is to be cancelled, by the end of its shortest term',
+    'vertrag',
+    'Ende der Mindestlaufzeit: 15.03.2030\nDer Vertrag ist spätestens einen Monat vor Ablauf zu kündigen.',
+    { end_date: '2030-03-15', cancellation_deadline: '2030-02-14' },
+  ],
+  [
     'until when an insurance is to be cancelled',
     'vertrag',
     'Versicherungsablauf: 15.03.2030, 12 Uhr\nDer Vertrag verlängert sich um jeweils ein Jahr, wenn er nicht spätestens einen Monat vor Ablauf gekündigt wird.',
