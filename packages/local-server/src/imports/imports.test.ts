@@ -78,14 +78,14 @@ it("keeps closed what lay under the name of a closed folder, but not in another 
   await server.call('PUT', `/folders/${id}/rights`, { mode: 'admins' }, token)
   const run = await stage({
     'Alt/personal/Gespräch Jonas.txt': 'Kam zweimal zu spät.',
-    'Alt/personal/Erste-Hilfe-Kurs.txt': invoice(4711),
+    'Alt/personal/Erste-Hilfe-Kurs.txt': invoice(815),
     'Alt/Haus Seiler/Kalkulation/Notiz.txt': 'Offen',
   })
   await post(`${run}/start`, { mapping: {}, skipDuplicates: true, confirm: true })
   await whenDone(run)
   const folderOf = async (title: string) =>
     (await get(`/documents/${(await titled(title))[0].id}`)).folder?.name
-  const places = () => Promise.all(['Gespräch Jonas', 'Holzwurm GmbH 4711', 'Notiz'].map(folderOf))
+  const places = () => Promise.all(['Gespräch Jonas', 'Holzwurm GmbH 815', 'Notiz'].map(folderOf))
   await vi.waitFor(async () => expect(await places()).toEqual(['Personal', 'Rechnungen', 'Eingang']), 10_000)
 })
 
