@@ -34,6 +34,9 @@ test('prices an offer with the keyboard, and keeps its positions when the text i
   await page.keyboard.press('Tab')
   await expect(block.getByLabel('Einheit Position 2')).toHaveValue('Std')
   await block.getByLabel('Einzelpreis Position 2').fill('1.500')
+  await page.keyboard.press('Tab') // past the buttons: a blank typed on the last one would delete the row
+  await expect(block.getByLabel('Bezeichnung Position 3')).toBeFocused()
+  await block.getByRole('button', { name: 'Position 3 löschen' }).click()
   await block.getByRole('button', { name: 'Position 2 nach oben' }).click()
   await expect(block.getByLabel('Bezeichnung Position 1')).toHaveValue('Montage')
 
