@@ -79,5 +79,10 @@ test('names a letter after its subject, also the next one’s, as long as it has
   await expect(title).toHaveValue('Widerspruch gegen den Bescheid')
   await page.goBack()
   const recent = page.getByRole('region', { name: 'Zuletzt bearbeitet' })
-  await expect(recent.getByRole('link', { name: /^Widerspruch gegen den Bescheid/ })).toBeVisible()
+  await recent.getByRole('link', { name: /^Widerspruch gegen den Bescheid/ }).click()
+
+  await title.fill('Widerspruch vom 2. Januar')
+  await subject.fill('Kündigung Ahlers')
+  await page.goBack() // with the caret still in the field
+  await expect(recent.getByRole('link', { name: /^Kündigung Ahlers/ })).toBeVisible()
 })
