@@ -5,7 +5,7 @@ import { visibleWithDocument, type StoredDocument } from '../documents/documents
 import { groups } from '../groups/groups'
 import { Refusal } from '../http/refusal'
 import { standsInFor } from '../people/standIns'
-import { requestApproval } from '../tasks/approvals'
+import { requestApproval, requireApprover } from '../tasks/approvals'
 import { tasks } from '../tasks/tasks'
 
 interface Station {
@@ -53,20 +53,20 @@ export function describeCirculation(session: Session, circulation: StoredCircula
   }
 }
 
+type Paper = Pick<StoredCirculation, 'documentId' | 'title'>
+
+const requestFor = ({ documentId, title }: Paper, { kind, id }: Station) => ({
+  title: `Mitzeichnung: ${title}`,
+  detail: 'Der Entwurf geht erst weiter, wenn Du entschieden hast.',
+  documentId,
+  assigneeId: kind === 'user' ? id : null,
+  groupId: kind === 'group' ? id : undefined,
+  goesOnAt: '/poststelle', // the next station is asked only there
+})
+
 /** Asks a station by an approval task, so that it decides among its other tasks. */
-function ask(
-  session: Session,
-  { documentId, title }: Pick<StoredDocument, 'title'> & { documentId: string },
-  station: Station,
-): Station {
-  const task = requestApproval(session, {
-    title: `Mitzeichnung: ${title}`,
-    detail: 'Der Entwurf geht erst weiter, wenn Du entschieden hast.',
-    documentId,
-    assigneeId: station.kind === 'user' ? station.id : null,
-    groupId: station.kind === 'group' ? station.id : undefined,
-    goesOnAt: '/poststelle', // the next station is asked only there
-  })
+function ask(session: Session, paper: Paper, station: Station): Station {
+  const task = requestApproval(session, requestFor(paper, station))
   const name = task.insteadOf
     ? `${accounts(session.server).require(task.assigneeId).name}, ${standsInFor(session, task)}`
     : station.name
@@ -85,6 +85,8 @@ export function startCirculation(
   const about = { documentId: document.id, title: document.title }
   return together(session, () => {
     const [first, ...others] = stations
+    // Halfway, a department of nobody but the writer would stop it for good.
+    for (const station of others) requireApprover(session, requestFor(about, station))
     return circulations(session).add({
       ...about,
       status: 'laeuft',

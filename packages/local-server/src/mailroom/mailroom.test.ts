@@ -107,8 +107,11 @@ it('moves a draft on only after each station has decided, and ends with a refusa
   const papers = async () => (await call('GET', '/documents?limit=1')).total
   const before = await papers()
   const { id: nobody } = await call('POST', '/groups', { name: 'Leer', userIds: [] })
-  const body = { editorDocId, stationen: [{ kind: 'group', id: nobody }] }
-  expect((await server.call('POST', '/poststelle/umlaeufe', body, staff)).status).toBe(422)
+  const withNobody = { kind: 'group', id: nobody }
+  for (const route of [[withNobody], [...stationen, withNobody]]) {
+    const body = { editorDocId, stationen: route }
+    expect((await server.call('POST', '/poststelle/umlaeufe', body, staff)).status).toBe(422)
+  }
   expect(await papers()).toBe(before) // no copy of the draft is left
 
   const voided = await start()

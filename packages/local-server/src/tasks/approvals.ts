@@ -39,12 +39,17 @@ export function tellApprovers(firm: Firm, request: Request, heading = 'Bitte fre
   }
 }
 
+/** Refuses when none of the people asked can decide. */
+export function requireApprover(session: Session, request: Request) {
+  if ((request.groupId || request.assigneeId) && approversOf(session, request).length === 0)
+    throw invalid('assigneeId', whyNobodyCan(session, request))
+}
+
 /** Asks a person, a group or anyone who may write. */
 export function requestApproval(session: Session, request: Request & Pick<StoredTask, 'detail'>): StoredTask {
   const { account } = session
-  const { assigneeId, groupId, documentId } = request
-  if ((groupId || assigneeId) && approversOf(session, request).length === 0)
-    throw invalid('assigneeId', whyNobodyCan(session, request))
+  const { documentId } = request
+  requireApprover(session, request)
 
   // A form goes to the office by itself, where its author may not look.
   const sender = documents(session).get(documentId) ? session : wholeFirm(session)
