@@ -283,6 +283,14 @@ export const pageTextsOf = (firm: Firm, { id }: StoredDocument): readonly string
 
 export const textOf = (firm: Firm, document: StoredDocument) => pageTextsOf(firm, document).join('\n')
 
+/** Whether it is about that person: "Wessels, Gerd" names Gerd Wessels. */
+export function namesPerson(firm: Firm, document: StoredDocument, name: string) {
+  const words = normalizeSearchText(textOf(firm, document)).split(' ')
+  return normalizeSearchText(name)
+    .split(' ')
+    .every((word) => words.includes(word))
+}
+
 export const senderOf = (firm: Firm, { senderId }: StoredDocument) =>
   parties(firm).get(senderId)?.name ?? null
 

@@ -1,5 +1,5 @@
-import { normalizeSearchText, todayIso } from '@vandrel/shared'
-import { counts, changeDocument, documents, textOf, type StoredDocument } from '../documents/documents'
+import { todayIso } from '@vandrel/shared'
+import { counts, changeDocument, documents, namesPerson, type StoredDocument } from '../documents/documents'
 import { wholeFirm, type Firm, type Session } from '../core/session'
 import { links, linksOf } from '../links/links'
 import { notify } from '../notifications/notifications'
@@ -83,11 +83,8 @@ export function noteFiled(
   })
 }
 
-function isAbout(firm: Firm, { recordId }: Pick<StoredEntry, 'recordId'>, paper: StoredDocument) {
-  const words = normalizeSearchText(textOf(firm, paper)).split(' ')
-  const name = normalizeSearchText(persons(firm).require(recordId).name)
-  return name.split(' ').every((word) => words.includes(word))
-}
+const isAbout = (firm: Firm, { recordId }: Pick<StoredEntry, 'recordId'>, paper: StoredDocument) =>
+  namesPerson(firm, paper, persons(firm).require(recordId).name)
 
 /** Its name in the archive, without what followed the letter's: that may be the next customer's, written over this one. */
 function ownTitle(paper: StoredDocument, doc: StoredEditorDoc) {

@@ -517,4 +517,5 @@ it('hides no letter about a client because the last one told of another client�
   const client = (await owner.call('POST', '/cases', { name: 'Yasemin Öztürk', kind: 'person' })).body
   await owner.call('PATCH', `/documents/${id}`, { caseId: client.id })
   expect(await placeOf('Herr Wessels möchte uns bitte schreiben.')).toBe(folder!.name)
+  expect(await placeOf('Versicherte Person: Öztürk, Yasemin. Bitte senden Sie den Befund.')).toBe('Personal')
 })

@@ -2,7 +2,7 @@ import { docTypeLabel, GERMAN_MONTHS } from '@vandrel/shared'
 import { cases } from '../cases/cases'
 import { firmTable, sessionIn, staff, wholeFirm, type Firm, type Session } from '../core/session'
 import { isAdminRole } from '../core/tenants'
-import { directionOf, documents, senderOf, type StoredDocument } from '../documents/documents'
+import { directionOf, documents, namesPerson, senderOf, type StoredDocument } from '../documents/documents'
 import { accessOf, folders, type StoredFolder } from '../folders/folders'
 import { sessionsIn } from '../people/colleagues'
 
@@ -38,7 +38,8 @@ export function learnedFolder(firm: Firm, document: StoredDocument) {
   const { folderId, taughtBy = '', paperId } = learned(wholeFirm(firm)).get(keyOf(document)) ?? {}
   const folder = folders(wholeFirm(firm)).get(folderId)
   const client = cases(wholeFirm(firm)).get(documents(wholeFirm(firm)).get(paperId)?.caseId)
-  const isOfAnother = client?.kind === 'person' && client.id !== document.caseId
+  const isOfAnother =
+    client?.kind === 'person' && client.id !== document.caseId && !namesPerson(firm, document, client.name)
   const teacher = sessionIn(firm, taughtBy)
   const mayHide = taughtBy === document.createdBy || (!!teacher && isAdminRole(teacher.role))
   return folder && ((mayHide && !isOfAnother) || !isClosedToStaff(firm, folder)) ? folder : undefined
