@@ -39,7 +39,16 @@ it.each([
   ],
   ['brief', ['Sehr geehrte Frau Kessler,', 'Mit freundlichen Grüßen']],
   ['brief', ['Sehr geehrter Herr Brand,', 'uns fehlt noch die Rechnung.', 'Mit freundlichen Grüßen']],
-  ['rechnung', ['Ihre Rechnung', 'Sehr geehrter Herr Brand,', '59,95 €', 'Mit freundlichen Grüßen']],
+  ['rechnung', ['Sehr geehrter Herr Brand,', 'ich stelle in Rechnung: EUR 59,95', 'Mit freundlichen Grüßen']],
+  ['rechnung', ['Ihre Rechnung', 'Sehr geehrter Herr Brand,', 'siehe Seite 2', 'Mit freundlichen Grüßen']],
+  [
+    'bescheid',
+    [
+      'Sehr geehrter Herr Brand,',
+      'Gegen diesen Bescheid ist Widerspruch zulässig.',
+      'Mit freundlichen Grüßen',
+    ],
+  ],
   ['sonstiges', ['Mangelware', 'Angebotene Ware']], // words inside other words say nothing
   ['sonstiges', []],
 ])('takes it for %s', (docType, lines) => {

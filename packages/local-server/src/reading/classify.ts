@@ -21,7 +21,8 @@ const DECISION = /^rechts(?:behelfs|mittel)belehrung|gegen diese[nrs] \p{L}*besc
  */
 export function classifyText(lines: readonly string[], fileName = ''): TypeGuess {
   const read = lines.join('\n').toLowerCase()
-  const text = SUM.test(read) ? read : read.replaceAll('sehr geehrter', 'sehr geehrte')
+  const asksMore = MORE_THAN_LETTER.test(read) || read.split('sehr geehrter')[0]!.includes('rechnung')
+  const text = asksMore ? read : read.replaceAll('sehr geehrter', 'sehr geehrte')
   const headlines = [fileName, ...lines.slice(0, 25)].map((line) =>
     line.trim().toLowerCase().replace(COUNT_OF_PART, ''),
   )
@@ -46,8 +47,8 @@ export function classifyText(lines: readonly string[], fileName = ''): TypeGuess
   return { docType: best.docType, confidence: best.confidence }
 }
 
-/** A short bill may greet its customer like a letter. */
-const SUM = /\d,\d\d ?(?:€|eur)/
+/** A short bill may greet its customer like a letter, with “EUR 59,95”, “120,- €” or “450 Euro”, and so may a notice. */
+const MORE_THAN_LETTER = /\d(?:,\d\d|,-| ?(?:€|eur))|gegen diesen\sbescheid/
 
 const ESTIMATE = ['kostenvoranschlag', 'kostenanschlag']
 const OF_BILL = /rechnungs-?(?:nummer|nr|datum)/
