@@ -9,6 +9,8 @@ const UNTIL = String.raw`\bbis (?:spätestens )?(?:zum )?(?:\w+(?:tag|woch),? (?
 /** „Wir bemühen uns, den Schaden bis 15.01. zu beheben“ asks for nothing. */
 const TO_MEND = String.raw`\b(?:(?:(?:bitten?|forder[en]|werden) (?:wir |ich )?sie|sie werden)\b${REST_OF_REQUEST}|(?:ist|sind) (?:[^,.]|, spätestens)*)`
 const MENDED = String.raw`(?:\b(?:nach)?frist|fordern|beseitig|beh[eo]b|erledig|nach(?:zu)?bess|abhilfe)`
+/** „Garantielaufzeit bis 31.05.2028“ says nothing of the contract. */
+const TERM = '(?:mindest|vertrags|miet|leasing|erst)*laufzeit'
 const PAY_UNTIL =
   String.raw`(?<!\w)(?:fällig|zahlbar bis|` +
   String.raw`(?:zahlen|überweisen|begleichen) (?:sie ${REST_OF_SENTENCE})?(?:bis|spätestens)\b)`
@@ -52,8 +54,8 @@ export const LABELS: Record<string, RegExp> = {
     /\b(ein|wider)spruch bis\b|\bbis (zum )?(?=\d((?!(?<=\w{3})[.!?;,] ).)*\b(ein|wider)spruch\b)/i,
   // „Mit sechs Monaten zum Ende der Laufzeit kündbar“ names no day.
   end_date: anyOf(
-    String.raw`\b(?:\w*laufzeit:? (?:\d+ monate,? )?bis|läuft (?:\S+ ){0,3}?bis|(?<!\b(?:zum|am|vor|bis) )ende(?! de[rs]\b))\b`,
-    String.raw`\b(?:(?:versicherungs|vertrags)?ablauf|vertragsende|ende der \w*laufzeit)(?=:? \d)`,
+    String.raw`\b(?:${TERM}:? (?:\d+ monate,? )?bis|läuft (?:\S+ ){0,3}?bis|(?<!\b(?:zum|am|vor|bis) )ende(?! de[rs]\b))\b`,
+    String.raw`\b(?:(?:versicherungs|vertrags)?ablauf|vertragsende|ende der ${TERM})(?=:? \d)`,
     String.raw`(?:dauer|laufzeit):? [\d.]{6,} (?:bis|[–-])(?= \d)`,
   ),
   start_date: /\b(beginn|ab dem)\b/i,
@@ -75,6 +77,6 @@ export const LABELS: Record<string, RegExp> = {
   // „Gewährleistung bis 13.05.2028, Mängel sind zu beheben“, „war bis 27.12. kalt“ are other days.
   fix_by: anyOf(
     String.raw`${MENDED}${REST_OF_REQUEST}${UNTIL}(?=\d+\.)`,
-    String.raw`${UNTIL}(?=\d+\.\S*(?<!,) ${REST_OF_REQUEST}${MENDED})`,
+    String.raw`${UNTIL}(?=\d+\.\S*(?<!,|\d{4}\.) ${REST_OF_REQUEST}${MENDED})`,
   ),
 }

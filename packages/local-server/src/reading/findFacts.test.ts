@@ -268,7 +268,7 @@ it.each([
   [
     'until when a customer wants a defect mended, not how long it has been there or is under warranty',
     'maengelanzeige',
-    'Gewährleistung bis 13.05.2028, Mängel sind zu beheben\nGewährleistung bis 13.05.2028\nFrist: 14 Tage\nDatum 21.12.2026\nVom 14.12. bis 18.12.2026 fiel die Heizung aus. Wir fordern Sie auf, das\nbis zum 15.01.2027 zu beseitigen.',
+    'Gewährleistung bis 13.05.2028, Mängel sind zu beheben\nDie Gewährleistung läuft bis 13.05.2028. Bitte beheben Sie alles.\nGewährleistung bis 13.05.2028\nFrist: 14 Tage\nDatum 21.12.2026\nVom 14.12. bis 18.12.2026 fiel die Heizung aus. Wir fordern Sie auf, das\nbis zum 15.01.2027 zu beseitigen.',
     { reported_date: '2026-12-21', fix_by: '2027-01-15' },
   ],
   [
@@ -292,7 +292,7 @@ it.each([
   [
     'until when a gym’s contract is to be cancelled, by the end of its term in months',
     'vertrag',
-    'Vertragslaufzeit: 24 Monate, bis 28.02.2030\nKündigungsfrist: 1 Monat zum Ende der Laufzeit',
+    'Garantielaufzeit bis 31.05.2031\nVertragslaufzeit: 24 Monate, bis 28.02.2030\nKündigungsfrist: 1 Monat zum Ende der Laufzeit',
     {
       end_date: '2030-02-28',
       notice_period: '1 Monat zum Ende der Laufzeit',
