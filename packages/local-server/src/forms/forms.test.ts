@@ -542,6 +542,13 @@ it.each<[pack: PackId, form: string, answers: FormValues, title: string, detail:
     'Vorfall · Zaun offen · Jonas',
   ],
   [
+    'sicherheitsdienst',
+    'Schichtbericht',
+    { objekt: 'Lager Nord', vorfall: 'Vorfall', vorfall_text: 'Zaun offen', uebergabe: 'Tor 3 prüfen' },
+    'Klären: Lager Nord',
+    'Vorfall · Zaun offen · Tor 3 prüfen · Jonas',
+  ],
+  [
     'gebaeudereinigung',
     'Begehungsprotokoll',
     { objekt: 'Rathaus', bereiche: [{ note: 'mangelhaft' }] },

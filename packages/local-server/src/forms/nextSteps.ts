@@ -70,10 +70,11 @@ function openWork({ title, fields }: FormTemplate, values: FormValues): [step: s
   const failure = failureIn(title, values)
   // The next shift ticks off what is left to do, and a break-in along with it.
   if (!step || (failure && step === FOR_NEXT_SHIFT)) {
+    const said = (key = '') => [String(values[key] ?? '')].filter((text) => !NOTHING.test(text))
     const remark = fields.findLast(
-      ({ key, type }) => type === 'textarea' && !NOTHING.test(String(values[key] ?? '')),
+      ({ key, type }) => type === 'textarea' && key !== wanted && said(key).length > 0,
     )
-    return failure ? ['Klären', [failure, remark && values[remark.key]].filter(Boolean).join(' · ')] : null
+    return failure ? ['Klären', [failure, ...said(remark?.key), ...said(wanted)].join(' · ')] : null
   }
 
   const field = fields.find(({ key }) => key === wanted)
