@@ -282,8 +282,8 @@ function saveProject(session: Session, document: StoredDocument, name: string | 
 /** A paper that was handed in without a project goes into the one that it names. */
 export function moveToNamedProject(firm: Firm, document: StoredDocument) {
   const name = activeFact(document.facts, ['project'])?.valueText
-  // Bills for a house often go on with its flat or town.
-  const named = name && !document.caseId ? [name, name.split(',')[0]!] : []
+  // Bills for a house often go on with its flat or town; “Lang, Petra” may be another customer than “Lang”.
+  const named = name && !document.caseId ? [name, name.replace(/(?<=\d ?[a-z]?),.*/i, '')] : []
   const project = named.flatMap((one) => projectNamed(firm, one) ?? [])[0]
   if (project?.status !== 'active') return document
   // The customer who looks on there isn't to read what a supplier offers.

@@ -258,6 +258,8 @@ it('takes a bill into the project that it names, unless one was chosen or two ar
   expect((await billFor('Kommission: Treppe Wolf')).case?.id).toBe(stairs)
   expect((await billFor('BV: Küche Lehmann', stairs)).case?.id).toBe(stairs)
   expect((await billFor('BV: Bad Kern')).case).toBeNull()
+  await open('Lang')
+  expect((await billFor('BV: Lang, Petra')).case).toBeNull()
   const house = await open('Gartenstraße 12')
   expect((await billFor('Objekt: Gartenstr. 12, 71634 Ludwigsburg')).case?.id).toBe(house)
 

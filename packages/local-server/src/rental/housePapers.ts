@@ -25,8 +25,12 @@ export function houseOf(firm: Firm, document: StoredDocument): string {
   if (project) return project.name
   const named = activeFact(document.facts, ['project'])?.valueText ?? NO_HOUSE
   // Bills often go on with the flat or the town.
-  const keys = [named, named.split(',')[0]!].map(placeKey)
-  return allContracts(firm).find(({ objekt }) => keys.includes(placeKey(objekt)))?.objekt ?? named
+  const houses = new Map(
+    allContracts(firm)
+      .list()
+      .map(({ objekt }) => [placeKey(objekt), objekt]),
+  )
+  return houses.get(placeKey(named)) ?? houses.get(placeKey(named.split(',')[0]!)) ?? named
 }
 
 const isCost = (firm: Firm, document: StoredDocument) =>

@@ -86,14 +86,20 @@ it('reckons a year with a credit note, papers in every folder of the house, and 
   )
 })
 
-it('counts a bill that goes on with the town also for a house without a project', async () => {
+it('counts a bill that goes on with the town also for a house without a project, and none of the house behind it', async () => {
   const { call, get, upload } = office
-  await call('POST', '/vermieter/vertraege', {
-    ...{ objekt: 'Rosenstraße 4', einheit: 'EG', mieter: 'Ute Kern', beginn: '2020-05-01', kaltmiete: 700 },
-    ...{ vorauszahlung: 20, mietart: 'fest' },
-  })
-  const { id } = await upload(`${paper('Rechnung', '21.11', '640,00')}\nObjekt: Rosenstr. 4, 74348 Lauffen`)
-  await call('PATCH', `/documents/${id}/fields`, { betrkv: WATER })
+  for (const objekt of ['Rosenstraße 4', 'Rosenstraße 4, Hinterhaus'])
+    await call('POST', '/vermieter/vertraege', {
+      ...{ objekt, einheit: 'EG', mieter: 'Ute Kern', beginn: '2020-05-01', kaltmiete: 700 },
+      ...{ vorauszahlung: 20, mietart: 'fest' },
+    })
+  for (const [day, total, house] of [
+    ['21.11', '640,00', 'Rosenstr. 4, 74348 Lauffen'],
+    ['22.11', '80,00', 'Rosenstr. 4, Hinterhaus'],
+  ] as const) {
+    const { id } = await upload(`${paper('Rechnung', day, total)}\nObjekt: ${house}`)
+    await call('PATCH', `/documents/${id}/fields`, { betrkv: WATER })
+  }
   const { gruppen } = await get('/vermieter/nebenkosten/kosten?jahr=2025&objekt=Rosenstra%C3%9Fe%204')
   expect(gruppen).toMatchObject([{ kostenart: 'Wasserversorgung', cents: 64_000 }])
 })
