@@ -48,7 +48,9 @@ function findRents(session: Session): Proposal[] {
       const [likeliest, rival] = contracts
         .flatMap((contract) => compare(contract, booking) ?? [])
         .filter(({ id }) => !proposals(session).get(id)?.isRejected)
-        .sort((a, b) => b.score - a.score)
+        .sort(
+          (a, b) => b.score - a.score || namedWords(b.contract, booking) - namedWords(a.contract, booking),
+        )
       if (!likeliest) return []
       const { contract, score, ...match } = likeliest
       // Of a flat and a garage with the same tenant, somebody has to look which one is paid.
@@ -67,6 +69,14 @@ function findRents(session: Session): Proposal[] {
         isRejected: false,
       }
     })
+}
+
+/** Of two tenants called Peter, “KdU Klein Peter” means the one whose other name is there, too. */
+function namedWords({ mieter }: StoredContract, { name, purpose }: Booking): number {
+  const said = normalizeSearchText(`${name} ${purpose}`).split(' ')
+  return normalizeSearchText(mieter)
+    .split(' ')
+    .filter((word) => said.includes(word)).length
 }
 
 function compare(contract: StoredContract, booking: Booking) {

@@ -268,6 +268,7 @@ it('finds, unticked, the rents that a tenant pays at once: they were reminded of
 })
 
 it('finds, unticked, what others pay for a tenant, but not for the tenant who is only called alike', async () => {
+  await rentOut({ einheit: 'Vorname', mieter: 'Marie Kolb' })
   await rentOut({ einheit: 'Amt', mieter: 'Lisa-Marie Hofmann' })
   await rentOut({ einheit: 'Familie', mieter: 'Familie Perović' })
   await receive(
