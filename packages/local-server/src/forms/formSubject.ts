@@ -44,7 +44,11 @@ function carOf(session: Session, { kennzeichen }: FormValues) {
   return others.length === 0 ? car : undefined
 }
 
-const wordsIn = (text: unknown) => placeKey(String(text ?? '')).split(' ')
+/** “Hofstr. 12, 3. OG” isn't „Hofstraße 3“: a house's number belongs to its street. */
+const wordsIn = (text: unknown) =>
+  placeKey(String(text ?? ''))
+    .replace(/(?<=strasse|weg|gasse|platz|hof|allee|ring) (?=\d)/g, '')
+    .split(' ')
 
 /** On site, „Wohnung Petersen“ is "Petersen", or "Wohnung Petersen, Malerarbeiten"; none where several may be meant. */
 function projectMeant(

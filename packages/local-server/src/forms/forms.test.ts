@@ -330,8 +330,10 @@ it('finds the project by what people call it on site, and asks where it may be n
   expect(await filed('Petersen')).toEqual([undefined, ['review']])
   expect(await filed('Praxis Lindner und Küche Hofer')).toEqual([undefined, ['review']])
   expect(await filed('Praxis')).toEqual([undefined, ['review']])
+  await owner.call('POST', '/cases', { name: 'Hofstraße 3' })
+  expect(await filed('hofstr. 12, 3. OG')).toEqual([undefined, ['review']])
   await owner.call('POST', '/cases', { name: 'Hofstraße 12' })
-  expect(await filed('hofstr. 12, DG')).toEqual(['Hofstraße 12', []])
+  expect(await filed('hofstr. 12, 3. OG')).toEqual(['Hofstraße 12', []])
 })
 
 it('asks for the project of a measurement until it has one', async () => {
