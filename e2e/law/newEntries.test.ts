@@ -150,6 +150,24 @@ test('a deadline whose answer got lost is not offered again once the page was cl
   await expect(isLeftOver).toHaveCount(0)
 })
 
+test('a name that is typed on the button between two fields takes no other one out', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('lawClerk', '/fristenbuch')
+  await page.getByRole('button', { name: 'Akte anlegen' }).click()
+  const sheet = page.getByRole('dialog', { name: 'Akte anlegen' })
+  const client = sheet.getByRole('textbox', { name: 'Name 1' })
+  await client.fill('Gertrud Häberle')
+  await client.press('Tab')
+  await page.keyboard.press('Tab')
+  const remove = sheet.getByRole('button', { name: 'Gertrud Häberle entfernen' })
+  await expect(remove).toBeFocused()
+  await page.keyboard.type('Karl Heinz Maier\n')
+  await expect(client).toHaveValue('Gertrud Häberle')
+  await expect(remove).toBeFocused()
+})
+
 async function checkLenz(page: Page) {
   await page.getByRole('button', { name: 'Akte anlegen' }).click()
   const sheet = page.getByRole('dialog', { name: 'Akte anlegen' })
