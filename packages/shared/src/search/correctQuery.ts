@@ -1,4 +1,5 @@
-import { allowedTypos, boundedEditDistance, normalizeSearchText } from './searchText'
+import { normalizeSearchText } from './searchText'
+import { allowedTypos, boundedEditDistance } from './typos'
 
 export interface QueryCorrection {
   /** The word as it stood in the query. */

@@ -3,13 +3,13 @@ import { documentIndexItem } from './documentIndexItem'
 import { loadOfflineVocab, saveOfflineVocab } from './vocabulary'
 
 const INDEX_KEY = 'zandro.offline-index.v1'
-type Index = typeof import('./searchIndex')
+type Index = typeof import('./searchIndex') & typeof import('./searchOffline')
 let index: Index
 
 /** A fresh page: the device's storage stays, the memory doesn't. */
 async function reload() {
   vi.resetModules()
-  index = await import('./searchIndex')
+  index = { ...(await import('./searchIndex')), ...(await import('./searchOffline')) }
 }
 
 beforeEach(async () => {

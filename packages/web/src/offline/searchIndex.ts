@@ -1,10 +1,4 @@
-import {
-  allowedTypos,
-  boundedEditDistance,
-  correctQuery,
-  isRecord,
-  normalizeSearchText,
-} from '@vandrel/shared'
+import { isRecord } from '@vandrel/shared'
 import { currentTenantId } from '@/api/session'
 import { onStoredElsewhere, readLocalJson, writeLocalJson, writeLocalText } from '@/platform/localText'
 import { clearOfflineVocab } from './vocabulary'
@@ -13,8 +7,6 @@ const INDEX_KEY = 'zandro.offline-index.v1'
 const ENTRIES_MAX = 400
 const TITLE_MAX = 200
 const TEXT_MAX = 400
-/** Makes the time a tie-breaker that never outweighs a point. */
-const SEEN_AT_SHARE = 1e15
 
 /** Something this device has shown, with whatever its screen needs to open it. */
 export interface OfflineIndexItem {
@@ -34,11 +26,6 @@ export interface OfflineIndexEntry extends OfflineIndexItem {
   tenantId?: string
 }
 
-export interface OfflineSearchHit {
-  entry: OfflineIndexEntry
-  score: number
-}
-
 /** Read from the device once for a page, and again when another tab has shown or forgotten something. */
 let held: OfflineIndexEntry[] | null = null
 onStoredElsewhere(INDEX_KEY, () => (held = null))
@@ -54,7 +41,8 @@ function storedEntries(): OfflineIndexEntry[] {
 }
 
 /** Another tab may show another firm, or the private space: what was seen there is not to be found here. */
-const readOwn = () => readIndex().filter(({ tenantId = currentTenantId() }) => tenantId === currentTenantId())
+export const rememberedEntries = () =>
+  readIndex().filter(({ tenantId = currentTenantId() }) => tenantId === currentTenantId())
 
 const isEntry = (value: unknown): value is OfflineIndexEntry =>
   isRecord(value) && typeof value.id === 'string' && typeof value.title === 'string'
@@ -89,7 +77,7 @@ export function rememberListed(items: readonly OfflineIndexItem[]) {
 }
 
 export const rememberedIds = (kind: string) =>
-  readOwn().flatMap((entry) => (entry.kind === kind ? [entry.id] : []))
+  rememberedEntries().flatMap((entry) => (entry.kind === kind ? [entry.id] : []))
 
 export function forgetOffline(kind: string, id: string) {
   held = readIndex().filter((entry) => entry.kind !== kind || entry.id !== id)
@@ -103,60 +91,6 @@ const cleanText = (text: string) =>
     .replace(/&[a-z\d#]+;/gi, ' ')
     .replace(/\s+/g, ' ')
     .trim()
-
-/** Finds entries that hold every word of the query, typing errors allowed; the best first. */
-export function searchOffline(
-  query: string,
-  vocabulary: readonly string[] = [],
-  limit = 30,
-): OfflineSearchHit[] {
-  // Also as it was written: "Konto" must find a "Kontoauszug" though the firm has a "Kontor" as well.
-  const readings = [...new Set([query, correctQuery(query, vocabulary).query])].map(termsOf)
-
-  const hits: OfflineSearchHit[] = []
-  for (const entry of readOwn()) {
-    const points = Math.max(...readings.map((terms) => pointsOf(entry, terms)))
-    if (points > 0) hits.push({ entry, score: points + entry.seenAt / SEEN_AT_SHARE })
-  }
-  return hits.sort((a, b) => b.score - a.score).slice(0, limit)
-}
-
-/** 0 as soon as one term is missing. A word in the title counts twice. */
-function pointsOf(entry: OfflineIndexEntry, terms: string[]) {
-  const { title, text } = searchWords(entry)
-  let points = 0
-  for (const term of terms) {
-    const best = Math.max(2 * scoreTerm(term, title), scoreTerm(term, text))
-    if (best === 0) return 0
-    points += best
-  }
-  return points
-}
-
-/** 3 for the word itself, 2 for a word that begins with the term, 1 for one that was nearly typed. */
-function scoreTerm(term: string, words: string[]) {
-  if (words.includes(term)) return 3
-  if (words.some((word) => word.startsWith(term))) return 2
-  const typos = allowedTypos(term.length)
-  const isNear = (word: string) =>
-    boundedEditDistance(term, word.slice(0, term.length + typos), typos) <= typos
-  return typos > 0 && words.some(isNear) ? 1 : 0
-}
-
-const wordsOf = (text: string) => normalizeSearchText(text).split(' ')
-const termsOf = (query: string) => wordsOf(query).filter((term) => term.length >= 2)
-
-/** Searches run with every key press: each entry is taken apart once. */
-const takenApart = new WeakMap<OfflineIndexEntry, { title: string[]; text: string[] }>()
-
-function searchWords(entry: OfflineIndexEntry) {
-  let words = takenApart.get(entry)
-  if (!words) {
-    words = { title: wordsOf(entry.title), text: wordsOf(String(entry.text ?? '')) }
-    takenApart.set(entry, words)
-  }
-  return words
-}
 
 /** Forgets all that this device could find without network, and the words that belong to it. */
 export function clearOfflineIndex() {
