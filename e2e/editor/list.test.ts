@@ -53,36 +53,3 @@ test('shows a guest only what was filed for them, once it can be loaded', async 
   await expect(page.getByRole('form', { name: 'Mit der Schreibhilfe anfangen' })).toHaveCount(0)
   await expect(page.getByRole('region', { name: 'Neues Dokument' })).toHaveCount(0)
 })
-
-test('names a letter after its subject, also the next one’s, as long as it has no name of its own', async ({
-  page,
-  signIn,
-}) => {
-  await signIn('member', '/dokumente')
-  await page
-    .getByRole('region', { name: 'Neues Dokument' })
-    .getByRole('button', { name: /^Brief/ })
-    .click()
-  const [title, subject] = [page.getByLabel('Titel'), page.getByLabel('Betreff')]
-  const write = async (text: string) => {
-    await subject.fill(text)
-    await subject.press('Tab')
-  }
-  for (const text of ['Mahnung Ahlers', 'Widerspruch Brandt']) {
-    await write('') // many empty the whole head first
-    await write(text)
-    await expect(title).toHaveValue(text)
-    await title.fill(`Kopie von ${text}`)
-  }
-  await title.fill('Widerspruch gegen den Bescheid')
-  await write('Widerspruch vom 2. Januar')
-  await expect(title).toHaveValue('Widerspruch gegen den Bescheid')
-  await page.goBack()
-  const recent = page.getByRole('region', { name: 'Zuletzt bearbeitet' })
-  await recent.getByRole('link', { name: /^Widerspruch gegen den Bescheid/ }).click()
-
-  await title.fill('Widerspruch vom 2. Januar')
-  await subject.fill('Kündigung Ahlers')
-  await page.goBack() // with the caret still in the field
-  await expect(recent.getByRole('link', { name: /^Kündigung Ahlers/ })).toBeVisible()
-})

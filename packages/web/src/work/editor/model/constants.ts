@@ -11,8 +11,6 @@ export const SALUTATION_PATTERN = /^(liebe[rs]?|sehr geehrte[rs]?|hallo|guten ta
 export const TAX_UNKNOWN =
   'Ob Ihr ohne Umsatzsteuer abrechnet, konnte ich gerade nicht nachsehen. Bitte prüf es unter „Details“.'
 
-export const LONGEST_TITLE = 300
-
 /** Begins the title of a copy. */
 export const COPY_OF = 'Kopie von '
 

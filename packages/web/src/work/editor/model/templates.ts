@@ -147,12 +147,6 @@ export const EDITOR_TEMPLATES: readonly EditorTemplate[] = [
   BLANK,
 ]
 
-const NOBODYS: TemplateContext = { today: '', userName: '', tenantName: '' }
-
-/** "Neuer Brief": of two documents so called, nobody can tell which is which. */
-export const isUnnamed = (title: string) =>
-  EDITOR_TEMPLATES.some((template) => template.title(NOBODYS) === title)
-
 export const editorTemplateById = (id: string) =>
   EDITOR_TEMPLATES.find((template) => template.id === id) ?? BLANK
 

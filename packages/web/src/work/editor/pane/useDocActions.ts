@@ -20,7 +20,7 @@ import { toastError, useToast } from '@/stores/toasts'
 import { billingStatus, billingTypeOf } from '../billing/billingTypes'
 import { WITHOUT_PROJECT } from '../details/newReaders'
 import type { SaveFailure } from '../model/autosaver'
-import { COPY_OF, FORMER_STAYS, LONGEST_TITLE, TAX_UNKNOWN } from '../model/constants'
+import { COPY_OF, FORMER_STAYS, TAX_UNKNOWN } from '../model/constants'
 import { exportFileName } from '../model/exportFileName'
 import { dateLetterAnew } from '../model/letterDay'
 import { hasConflictNotice } from '../model/merge'
@@ -59,6 +59,7 @@ export interface DocActionOptions {
   onDeleted: (id: string) => void
 }
 
+const LONGEST_TITLE = 300
 const FILED_TOAST_MS = 8000
 const COPY_IS_OPEN = ' Anders als das Original ist sie für alle offen, die hier schreiben dürfen.'
 const PRINT_WAITS_MS = 3000
