@@ -304,6 +304,17 @@ it('keeps a corrected letter where its former paper was put, from those who may 
   expect([folder.name, given?.id]).toEqual(['Personal', project.id])
 })
 
+it('files a letter that is written over for the next customer in their project, wherever the last one was put', async () => {
+  const { id } = await letter('Der Termin bei Ihnen wird verschoben.')
+  const file = async () => (await owner.call('POST', `/editor-docs/${id}/export`, {})).body.document.id
+  const [last, next] = await owner.get('/cases')
+  await owner.move([await file()], last.name)
+  const content = markdownToDoc('Ihr Auftrag wird nicht fertig.')
+  await owner.call('PUT', `/editor-docs/${id}`, { version: 0, caseId: next.id, content })
+  const { folder, case: project } = await owner.get(`/documents/${await file()}`)
+  expect([folder.name, project.id]).toEqual([next.name, next.id])
+})
+
 it('gives a block to the one who came first, until they leave', async () => {
   const path = `/collab/${encodeURIComponent(`editor:${(await letter('')).id}`)}/heartbeat`
   const beat = async (who: Archive, more = {}) =>

@@ -17,7 +17,7 @@ import { documents, historyEntry, partyIdFor, type StoredDocument } from '../doc
 import { newFact, summarizeFacts } from '../documents/facts'
 import { fileWrittenPdf } from '../filing/fileWrittenPdf'
 import { runFileTool } from '../fileTools/runFileTool'
-import { folders } from '../folders/folders'
+import { folders, projectIdOf } from '../folders/folders'
 import type { WrittenPdf } from '../pdf/writeLetters'
 import { documentWithFile, sha256Of } from '../uploads/intake'
 import { editorDocs, outgoingKind, signOf, type StoredEditorDoc } from './editorDocs'
@@ -50,6 +50,11 @@ function chosenPlace(session: Session, doc: StoredEditorDoc) {
   const isChosen = filing.folderId !== folderId || filing.by === 'kept'
   if (!isChosen) return {}
   const { filedCaseId = doc.caseId } = doc
+  const firm = wholeFirm(session)
+  const folder = folders(firm).get(folderId)
+  const project = folder && projectIdOf(firm, folder)
+  // Many write the next client's letter over the last one's, whose file others may read.
+  if (filedCaseId !== doc.caseId && project && project !== doc.caseId) return {}
   return { folderId, dataClass, ...(filedCaseId === doc.caseId && { caseId, lentCase }) }
 }
 
