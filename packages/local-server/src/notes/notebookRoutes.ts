@@ -11,6 +11,7 @@ import {
   addNotebook,
   colorAt,
   mayWriteIn,
+  nameFor,
   notebooks,
   ownNotebook,
   writableNotebook,
@@ -43,6 +44,7 @@ function describe(session: Session, notebook: StoredNotebook): Notebook {
   const { isDeleted: _isDeleted, shares, ...shown } = notebook
   return {
     ...shown,
+    name: nameFor(session, notebook),
     shares: shares.flatMap((share) => {
       const name = nameOf(session, share)
       return name ? { ...share, name } : []

@@ -2,6 +2,7 @@ import { NOTE_COLORS, type NoteColor } from '@vandrel/shared'
 import type { Notebook, NoteShare } from '@vandrel/shared/wire/notes'
 import { cases } from '../cases/cases'
 import { firmTable, wholeFirm, type Firm, type Session } from '../core/session'
+import { accounts } from '../core/tenants'
 import { groups } from '../groups/groups'
 import { forbidden } from '../http/refusal'
 
@@ -77,9 +78,17 @@ export function addNotebook(session: Session, name: string, more: Partial<Stored
   })
 }
 
+const OWN_NAME = 'Meine Notizen'
+
+/** Shared, it would stand beside the reader's own of that name, and they would write there for its owner to read. */
+export function nameFor(session: Session, { name, ownerId }: StoredNotebook) {
+  const colleague = ownerId !== session.account.id && accounts(session.server).get(ownerId)
+  return colleague && name === OWN_NAME ? `Notizen von ${colleague.name}` : name
+}
+
 /** Where a person's page goes when nobody has said where. */
 export const ownNotebook = (session: Session) =>
   notebooks(session)
     .where('ownerId', session.account.id)
     .find(({ visibility, isDeleted }) => visibility === 'private' && !isDeleted) ??
-  addNotebook(session, 'Meine Notizen')
+  addNotebook(session, OWN_NAME)

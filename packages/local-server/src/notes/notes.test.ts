@@ -298,6 +298,15 @@ it('lets only its owner keep a notebook alone: it would be gone for the administ
   expect((await member.call('PATCH', `/notebooks/${id}`, { visibility: 'private' })).status).toBe(200)
 })
 
+it("calls a colleague's own notebook theirs: two “Meine Notizen” took private words to the colleague", async () => {
+  const named = async (person: Archive, name: string) =>
+    (await person.get('/notebooks')).find((one: { name: string }) => one.name === name)
+  const { id } = await named(owner, 'Meine Notizen')
+  await send('PATCH', `/notebooks/${id}`, { visibility: 'team' })
+  expect(await named(member, 'Notizen von Miriam Kessler')).toMatchObject({ id })
+  await send('PATCH', `/notebooks/${id}`, { visibility: 'private' })
+})
+
 it("begins with a person's own notebook, until they sort them", async () => {
   const list: { id: string; visibility: string }[] = await member.get('/notebooks')
   expect([list[0]!.visibility, list[1]!.visibility]).toEqual(['private', 'team'])

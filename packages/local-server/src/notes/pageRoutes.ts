@@ -23,7 +23,7 @@ import { invalid, notFound } from '../http/refusal'
 import { findMentioned, SOURCES } from '../mentions/mentionables'
 import { AS_TEXT, markSnippet } from '../search/markSnippet'
 import { foldWords, matchTerm, searchTerms } from '../search/matchDocument'
-import { mayWriteIn, notebooks, writableNotebook, type StoredNotebook } from './notebooks'
+import { mayWriteIn, nameFor, notebooks, writableNotebook, type StoredNotebook } from './notebooks'
 import {
   addPage,
   livePages,
@@ -295,8 +295,9 @@ function purge(session: Session, page: StoredPage) {
 }
 
 function placeOf(session: Session, { notebookId, sectionId }: StoredPage) {
-  const { name, sections } = notebooks(session).require(notebookId)
-  return { notebookName: name, sectionName: sections.find(({ id }) => id === sectionId)?.name ?? '' }
+  const notebook = notebooks(session).require(notebookId)
+  const section = notebook.sections.find(({ id }) => id === sectionId)
+  return { notebookName: nameFor(session, notebook), sectionName: section?.name ?? '' }
 }
 
 function search(session: Session, terms: string[]): NoteSearchHit[] {
