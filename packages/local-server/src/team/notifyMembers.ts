@@ -17,7 +17,10 @@ const unreadOn = (session: Session, channel: Pick<StoredChannel, 'id'>) =>
 /** Whoever is connected may look at another screen, or have left the office. By then, a reader has read. */
 const READ_WITHIN_MS = 3000
 
-/** Tells whoever is mentioned. Of other messages hears who doesn't read them, once until they have read the channel. */
+/** A notice that was left unread doesn't silence the channel for longer. */
+const QUIET_MS = 3_600_000
+
+/** Tells whoever is mentioned. Of other messages hears who doesn't read them, once an hour until they have read the channel. */
 export function notifyMembers(
   session: Session,
   channel: StoredChannel,
@@ -32,7 +35,10 @@ export function notifyMembers(
     const now = member && channels(member).get(channel.id)
     if (!now) return
     const isMentioned = message.mentions.includes(id)
-    const isKnown = (now.read[id]?.seq ?? 0) >= message.seq || unreadOn(member, channel).length > 0
+    const hasRung = unreadOn(member, channel).some(
+      ({ createdAt }) => Date.parse(createdAt) > Date.now() - QUIET_MS,
+    )
+    const isKnown = hasRung || (now.read[id]?.seq ?? 0) >= message.seq
     if (!wantsToHearOf(server, id, isMentioned ? 'mention' : 'message') || (!isMentioned && isKnown)) return
     notify(session, id, {
       kind: 'info',

@@ -222,7 +222,7 @@ it('does with the quoted message what a command asks for', async () => {
   expect((await command('leg es in die Ablage', message.id)).text).toBe('Das liegt schon in der Ablage.')
 })
 
-it('tells a mentioned person at once, others once until they have read the channel, and nobody who doesn’t want it', async () => {
+it('tells a mentioned person at once, others once an hour until they have read the channel, and nobody who doesn’t want it', async () => {
   const { id } = await channelOf(owner, 'Küche Hofer')
   const adminId = (await admin('GET', '/absences/balance')).body.userId
   const post = async (text: string, mentionIds: string[] = []) =>
@@ -257,6 +257,12 @@ it('tells a mentioned person at once, others once until they have read the chann
   expect(await heardBy(admin)).toEqual([])
   await vi.waitFor(async () => expect(await heardBy(admin)).toEqual([news]), 10_000)
   socket.close()
+
+  // Whoever has left that unread hears of what is written later.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_001 })
+  await post('Sechs')
+  await vi.waitFor(async () => expect(await heardBy(admin)).toEqual([news, news]), 10_000)
+  vi.useRealTimers()
 })
 
 it('brings a channel back to whoever is taken in again, and keeps the name of a talk whose other one has left', async () => {
