@@ -23,8 +23,7 @@ const describe = ({ digestMail, standInId }: MyPersonSettings): MyPersonSettings
 function standInsToday(session: Session): StandInEntry[] {
   const away = awayToday(knownAbsences(session)).filter(({ userId }) => stillHere(session, userId))
   return away.flatMap((absence) => {
-    const standInId = standInDuring(session, absence)
-    if (away.some(({ userId }) => userId === standInId)) return [] // nobody covers: new tasks stay where they are
+    const standInId = standInDuring(session, absence, (id) => away.some(({ userId }) => userId === id))
     if (!standInId || (standInId !== session.account.id && !isAdminRole(session.role))) return []
     const open = tasks(session).list(
       ({ assigneeId, status }) => assigneeId === absence.userId && status === 'open',

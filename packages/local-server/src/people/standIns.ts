@@ -17,10 +17,17 @@ export function awayToday(entries: readonly StoredAbsence[]): StoredAbsence[] {
   return [...new Map(away.map((absence) => [absence.userId, absence])).values()]
 }
 
-/** Whoever an absence names covers for it, else the person's usual stand-in. A guest can't do anything for others. */
-export function standInDuring(firm: Firm, { userId, substituteId }: StoredAbsence): string | null {
+/**
+ * Whoever an absence names covers for it, else the person's usual stand-in. Neither a guest nor who is away, too, can do
+ * anything for others.
+ */
+export function standInDuring(
+  firm: Firm,
+  { userId, substituteId }: StoredAbsence,
+  isAway: (userId: string) => boolean,
+): string | null {
   const named = [substituteId, settingsOf(firm, userId).standInId]
-  return named.find((id) => id && (sessionIn(firm, id)?.role ?? 'guest') !== 'guest') ?? null
+  return named.find((id) => id && !isAway(id) && (sessionIn(firm, id)?.role ?? 'guest') !== 'guest') ?? null
 }
 
 /** Who is here today for a person who isn't, nor will be by the day that something is due. */
@@ -29,8 +36,7 @@ function standInToday(scope: Firm, userId: string, dueDate: string | null): stri
   const absenceOf = (id: string) => awayToday(absences(firm).where('userId', id))[0]
   const absence = absenceOf(userId)
   if (!absence || (dueDate && absence.end && absence.end < dueDate)) return null
-  const standInId = standInDuring(firm, absence)
-  return standInId && !absenceOf(standInId) ? standInId : null
+  return standInDuring(firm, absence, (id) => !!absenceOf(id))
 }
 
 /** To whom something is given. */

@@ -242,5 +242,10 @@ it('leaves with a colleague on leave what their stand-in may not read, is away f
 
   away.push(await leave(substituteId, 0))
   expect((await give()).assigneeId).toBe(assigneeId)
+  const standInId = await idOf(await server.callerFor('developer'))
+  await call('PUT', `/people/${assigneeId}/stand-in`, { standInId })
+  expect((await give()).assigneeId).toBe(standInId)
+  expect((await call('GET', '/people/stand-ins')).items).toMatchObject([{ absentId: assigneeId, standInId }])
+  await call('PUT', `/people/${assigneeId}/stand-in`, { standInId: null })
   for (const id of away) await call('POST', `/absences/${id}/cancel`, {})
 })
