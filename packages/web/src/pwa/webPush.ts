@@ -1,6 +1,7 @@
 import type { SubscriptionBody } from '@vandrel/shared/wire/push'
 import { isApiError, isUnreached } from '@/api/errors'
 import { watchSession } from '@/api/session'
+import { atMost } from '@/platform/atMost'
 import { base64UrlToBytes, bytesToBase64Url } from '@/platform/base64Url'
 import { isDesktopApp, isNative } from '@/platform/environment'
 import { pushApi } from '@/api/tables/pushApi'
@@ -57,16 +58,10 @@ export function pushSupport(env = currentPushEnv()): PushSupport {
 
 async function readyRegistration(): Promise<ServiceWorkerRegistration | null> {
   if (pushSupport() !== 'ok') return null
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const tooLate = new Promise<null>((resolve) => {
-    timer = setTimeout(() => resolve(null), WORKER_WAIT_MS)
-  })
   try {
-    return await Promise.race([navigator.serviceWorker.ready, tooLate])
+    return (await atMost(WORKER_WAIT_MS, navigator.serviceWorker.ready)) ?? null
   } catch {
     return null
-  } finally {
-    clearTimeout(timer)
   }
 }
 

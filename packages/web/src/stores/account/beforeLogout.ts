@@ -1,4 +1,5 @@
 import { isKnownFailure } from '@/api/errors'
+import { atMost } from '@/platform/atMost'
 import { reportUnless } from '@/platform/failures'
 
 const LONGEST_WAIT_MS = 3000
@@ -28,11 +29,6 @@ export async function runBeforeLogout({ isSwitch = false } = {}): Promise<void> 
   const meant = [...hooks].flatMap(([hook, alsoBeforeSwitch]) => (!isSwitch || alsoBeforeSwitch ? hook : []))
   if (isRunning || meant.length === 0) return
   isRunning = true
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const enough = new Promise((resolve) => {
-    timer = setTimeout(resolve, LONGEST_WAIT_MS)
-  })
-  await Promise.race([Promise.all(meant.map(runHook)), enough])
-  clearTimeout(timer)
+  await atMost(LONGEST_WAIT_MS, Promise.all(meant.map(runHook)))
   isRunning = false
 }
