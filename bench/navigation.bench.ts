@@ -29,6 +29,8 @@ const ROUND = [
   '/heute',
 ]
 const ROUNDS = 10
+/** By then, stores and caches hold what the screens have asked for. */
+const FIRST_ROUNDS = 3
 const REST_MS = 3000 // for what a screen still ends after it has gone
 const BUSY = '.e-skeleton, .e-spinner, .e-loader, [aria-busy=true]'
 
@@ -66,12 +68,12 @@ export default async function measureNavigation(): Promise<Measurement[]> {
     await page.goto(`${server.url}/heute`)
     await page.locator('#main').waitFor()
 
-    await goRound(page, addresses)
+    for (let round = 0; round < FIRST_ROUNDS; round++) await goRound(page, addresses)
     const early = await held(page, devTools)
-    for (let round = 1; round < ROUNDS; round++) await goRound(page, addresses)
+    for (let round = FIRST_ROUNDS; round < ROUNDS; round++) await goRound(page, addresses)
     const late = await held(page, devTools)
 
-    const [first, last] = [ROUND.length, ROUND.length * ROUNDS]
+    const [first, last] = [FIRST_ROUNDS, ROUNDS].map((rounds) => rounds * ROUND.length)
     return [
       {
         what: `Memory after ${last} navigations, against ${first}`,
