@@ -4,7 +4,7 @@ import type { CaseDetail, CaseRecord } from '@vandrel/shared/wire/cases'
 import type { EditorDoc } from '@vandrel/shared/wire/editor'
 import type { InboundMail } from '@vandrel/shared/wire/inboundMail'
 import type { Task } from '@vandrel/shared/wire/tasks'
-import { openSection } from '../site/sitePage'
+import { openSection } from '../construction/sitePage'
 import { expect, test } from '../testing/fixtures'
 import { nowRow, showAll } from '../today/todayPage'
 

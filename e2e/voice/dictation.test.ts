@@ -1,6 +1,6 @@
 import type { Page, Route } from '@playwright/test'
 import { addLetter, letterOn } from '../editor/openLetter'
-import { siteId } from '../site/sitePage'
+import { siteId } from '../construction/sitePage'
 import { expect, test } from '../testing/fixtures'
 import { playRuntime, playServerEars, RUNTIME_FILES, watchDevices, WITH_MICROPHONE } from './devices'
 
