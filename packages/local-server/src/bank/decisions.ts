@@ -5,7 +5,7 @@ import { together, type Session } from '../core/session'
 import { deriveDeadlines, owedCentsOf, settleDeadlines } from '../deadlines/deadlines'
 import { remindersOf } from '../deadlines/sameDebt'
 import { changeDocument, type StoredDocument } from '../documents/documents'
-import { markReminders, savePaid } from '../filing/saveField'
+import { markReminders, savePaid } from '../filing/paidMark'
 import type { Booking } from './bookings'
 import { findMatches, needsSecondPerson, openInvoices, paymentBy, type Invoice } from './matching'
 

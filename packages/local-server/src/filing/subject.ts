@@ -23,7 +23,8 @@ import { renewReview } from '../tasks/reviews'
 import { backfillRoutes } from './backfill'
 import { fileDocument } from './fileDocument'
 import { learnPlace } from './learnedPlaces'
-import { columnsOf, editableField, followPaidMark, markLikeCopy, saveField } from './saveField'
+import { followPaidMark, markLikeCopy } from './paidMark'
+import { columnsOf, editableField, saveField } from './saveField'
 
 const MAX_TAGS_AT_ONCE = 50
 const TAG_LENGTH = 40

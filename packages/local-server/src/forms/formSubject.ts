@@ -19,7 +19,7 @@ import { deadlines, leadsToDeadline, soonestFirst, type StoredDeadline } from '.
 import { addOwnDeadline, tellOfDeadline } from '../deadlines/reminders'
 import { documents, type StoredDocument } from '../documents/documents'
 import { activeFact } from '../documents/facts'
-import { projectNamed } from '../filing/saveField'
+import { projectNamed } from '../filing/projectOfPaper'
 import type { Input } from '../http/input'
 import { sessionsIn } from '../people/colleagues'
 

@@ -16,7 +16,7 @@ import {
 } from '../documents/documents'
 import { titleByFacts } from '../documents/facts'
 import { trashBlocker, trashDocument } from '../documents/trash'
-import { savePaid } from '../filing/saveField'
+import { savePaid } from '../filing/paidMark'
 import { runFileTool } from '../fileTools/runFileTool'
 import { folders } from '../folders/folders'
 import { readInput } from '../http/input'

@@ -17,7 +17,7 @@ import {
   type StoredDocument,
 } from '../documents/documents'
 import { trashBlocker, trashDocument } from '../documents/trash'
-import { followPaidMark, markLikeCopy, savePaid } from '../filing/saveField'
+import { followPaidMark, markLikeCopy, savePaid } from '../filing/paidMark'
 import { Input, readInput } from '../http/input'
 import { invalid, Refusal } from '../http/refusal'
 import { accessLogOf, noteAccess } from './accessLog'

@@ -14,7 +14,7 @@ import {
   type StoredDocument,
 } from '../documents/documents'
 import { cleanFileName } from '../documents/fileTypes'
-import { moveToProject } from '../filing/saveField'
+import { moveToProject } from '../filing/projectOfPaper'
 import { folders, projectIdOf } from '../folders/folders'
 import { queueReading } from '../reading/reader'
 import { readMail } from '../reading/readMail'
