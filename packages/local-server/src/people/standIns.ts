@@ -17,6 +17,9 @@ export function awayToday(entries: readonly StoredAbsence[]): StoredAbsence[] {
   return [...new Map(away.map((absence) => [absence.userId, absence])).values()]
 }
 
+export const absenceToday = (firm: Firm, userId: string): StoredAbsence | undefined =>
+  awayToday(absences(wholeFirm(firm)).where('userId', userId))[0]
+
 /**
  * Whoever an absence names covers for it, else the person's usual stand-in. Neither a guest nor who is away, too, can do
  * anything for others.
@@ -33,10 +36,9 @@ export function standInDuring(
 /** Who is here today for a person who isn't, nor will be by the day that something is due. */
 function standInToday(scope: Firm, userId: string, dueDate: string | null): string | null {
   const firm = wholeFirm(scope)
-  const absenceOf = (id: string) => awayToday(absences(firm).where('userId', id))[0]
-  const absence = absenceOf(userId)
+  const absence = absenceToday(firm, userId)
   if (!absence || (dueDate && absence.end && absence.end < dueDate)) return null
-  return standInDuring(firm, absence, (id) => !!absenceOf(id))
+  return standInDuring(firm, absence, (id) => !!absenceToday(firm, id))
 }
 
 /** To whom something is given. */
@@ -79,7 +81,7 @@ export function tellOfStandIn(firm: Firm, task: Assignment & { title: string }, 
 export function firstAtHand(firm: Firm, able: Session[], role: string | undefined, { id }: StoredDocument) {
   const mayKnow = (standIn: Session) => !!documents(standIn).get(id)
   const atHand = able.filter(({ account }) => {
-    const isAway = awayToday(absences(wholeFirm(firm)).where('userId', account.id)).length > 0
+    const isAway = absenceToday(firm, account.id)
     return !isAway || assignedToday(firm, { assigneeId: account.id, dueDate: null }, mayKnow).insteadOf
   })
   const asked = atHand.length > 0 ? atHand : able

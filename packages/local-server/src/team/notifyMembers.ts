@@ -1,8 +1,11 @@
 import { setTimeout as wait } from 'node:timers/promises'
+import { todayIso } from '@vandrel/shared'
+import { lastDayOf } from '../absences/absences'
 import { inBackground } from '../core/background'
-import { sessionIn, type Session } from '../core/session'
+import { sessionIn, type Firm, type Session } from '../core/session'
 import { notifications, notify, settle } from '../notifications/notifications'
 import { wantsToHearOf } from '../notifications/pushRoutes'
+import { absenceToday } from '../people/standIns'
 import { channels, membersOf, type StoredChannel } from './channels'
 import type { StoredMessage } from './messages'
 import { presenceIn } from './realtime'
@@ -20,6 +23,12 @@ const READ_WITHIN_MS = 3000
 /** A notice that was left unread doesn't silence the channel for longer. */
 const QUIET_MS = 3_600_000
 
+/** One a day is enough on leave, but for its last day: the talk may be of tomorrow. */
+function quietMsFor(firm: Firm, userId: string) {
+  const leave = absenceToday(firm, userId)
+  return leave && lastDayOf(leave) > todayIso() ? 24 * QUIET_MS : QUIET_MS
+}
+
 /** Tells whoever is mentioned. Of other messages hears who doesn't read them, once an hour until they have read the channel. */
 export function notifyMembers(
   session: Session,
@@ -35,9 +44,8 @@ export function notifyMembers(
     const now = member && channels(member).get(channel.id)
     if (!now) return
     const isMentioned = message.mentions.includes(id)
-    const hasRung = unreadOn(member, channel).some(
-      ({ createdAt }) => Date.parse(createdAt) > Date.now() - QUIET_MS,
-    )
+    const quietSince = Date.now() - quietMsFor(session, id)
+    const hasRung = unreadOn(member, channel).some(({ createdAt }) => Date.parse(createdAt) > quietSince)
     const isKnown = hasRung || (now.read[id]?.seq ?? 0) >= message.seq
     if (!wantsToHearOf(server, id, isMentioned ? 'mention' : 'message') || (!isMentioned && isKnown)) return
     notify(session, id, {

@@ -1,3 +1,4 @@
+import { addDays, todayIso } from '@vandrel/shared'
 import type { NotificationItem } from '@vandrel/shared/wire/notifications'
 import type { RealtimeEvent, ServerFrame, TeamChannel, TeamMessage } from '@vandrel/shared/wire/team'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
@@ -262,6 +263,21 @@ it('tells a mentioned person at once, others once an hour until they have read t
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_001 })
   await post('Sechs')
   await vi.waitFor(async () => expect(await heardBy(admin)).toEqual([news, news]), 10_000)
+
+  // On leave, that is once a day, but for its last one.
+  async function ringsOnLeave(hoursLater: number, daysLeft: number) {
+    vi.setSystemTime(Date.now() + hoursLater * 3_600_000)
+    const [start, end] = [-7, daysLeft].map((days) => addDays(todayIso(), days))
+    const leave = { kind: 'vacation', userId: adminId, approveNow: true, start, end }
+    const { absence } = (await owner('POST', '/absences', leave)).body
+    const before = await heardBy(admin)
+    await post(`Noch ${daysLeft} Tage, ${hoursLater} Stunden später`)
+    await owner('POST', `/absences/${absence.id}/cancel`, {})
+    return (await heardBy(admin)).length > before.length
+  }
+  expect(await ringsOnLeave(2, 1)).toBe(false)
+  expect(await ringsOnLeave(23, 1)).toBe(true)
+  expect(await ringsOnLeave(2, 0)).toBe(true)
   vi.useRealTimers()
 })
 
