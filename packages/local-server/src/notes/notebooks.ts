@@ -87,8 +87,13 @@ export function nameFor(session: Session, { name, ownerId }: StoredNotebook) {
 }
 
 /** Where a person's page goes when nobody has said where. */
-export const ownNotebook = (session: Session) =>
-  notebooks(session)
+export function ownNotebook(session: Session) {
+  const own = notebooks(session)
     .where('ownerId', session.account.id)
-    .find(({ visibility, isDeleted }) => visibility === 'private' && !isDeleted) ??
-  addNotebook(session, OWN_NAME)
+    .filter(({ isDeleted }) => !isDeleted)
+  const hasSharedOne = own.some(({ name }) => name === OWN_NAME)
+  return (
+    own.find(({ visibility }) => visibility === 'private') ??
+    addNotebook(session, hasSharedOne ? 'Private Notizen' : OWN_NAME)
+  )
+}

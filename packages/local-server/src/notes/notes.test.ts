@@ -307,6 +307,17 @@ it("calls a colleague's own notebook theirs: two “Meine Notizen” took privat
   await send('PATCH', `/notebooks/${id}`, { visibility: 'private' })
 })
 
+it('gives no second notebook the name of one that its owner has shared', async () => {
+  const admin = await archiveOf(server, 'admin')
+  async function notebookOfNewPage() {
+    await admin.call('POST', '/todos/batch', { target: 'note', items: [{ title: 'Gehalt ansprechen' }] })
+    return (await admin.get('/notebooks'))[0]
+  }
+  const { id, name } = await notebookOfNewPage()
+  await admin.call('PATCH', `/notebooks/${id}`, { visibility: 'shared' })
+  expect([name, (await notebookOfNewPage()).name]).toEqual(['Meine Notizen', 'Private Notizen'])
+})
+
 it("begins with a person's own notebook, until they sort them", async () => {
   const list: { id: string; visibility: string }[] = await member.get('/notebooks')
   expect([list[0]!.visibility, list[1]!.visibility]).toEqual(['private', 'team'])
