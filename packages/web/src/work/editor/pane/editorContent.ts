@@ -1,6 +1,8 @@
 import type { Command, Editor } from '@tiptap/core'
+import type { Node } from '@tiptap/pm/model'
 import { TextSelection } from '@tiptap/pm/state'
 import type { RichTextNode } from '@vandrel/shared'
+import { stepsBetween } from '../model/stepsBetween'
 
 export const contentOf = (editor: Editor) => editor.state.doc.toJSON() as RichTextNode
 
@@ -13,10 +15,21 @@ export const caretNear =
     return true
   }
 
+/** Where the caret's place is in another version of the text: the next words belong into the same line or cell. */
+function caretIn(next: Node, { state: { doc, selection } }: Editor) {
+  const { from, $from } = selection
+  const side = $from.parentOffset > 0 ? 1 : -1 // behind what was added at the end of its line
+  const steps = stepsBetween(doc, next).reverse()
+  return steps.reduce((pos, step) => step.getMap().map(pos, side), from)
+}
+
 /** Replaces the text without making that an edit or a step to undo. False when the editor refuses it. */
 export function showContent(editor: Editor, content: RichTextNode): boolean {
+  let caret: number
   try {
-    editor.schema.nodeFromJSON(content).check()
+    const next = editor.schema.nodeFromJSON(content)
+    next.check()
+    caret = caretIn(next, editor)
   } catch (error) {
     if (error instanceof RangeError) return false
     throw error
@@ -25,7 +38,7 @@ export function showContent(editor: Editor, content: RichTextNode): boolean {
     .chain()
     .setMeta('addToHistory', false)
     .setContent(content, { emitUpdate: false, errorOnInvalidContent: true })
-    .command(caretNear(editor.state.selection.from))
+    .command(caretNear(caret))
     .run()
 }
 

@@ -724,6 +724,15 @@ describe('a conflict', () => {
     })
   })
 
+  it('leaves the caret in its line when a colleague has written above it', async () => {
+    const { doc, editor, shown } = await openPane()
+    editor.commands.setTextSelection('Anrede'.length + 2 + 'Mitte'.length + 1)
+    colleagueSaves('Liebe Frau Hofer', 'Danke', 'Mitte', 'Gruß')
+    await doc.lookAgain()
+    editor.commands.insertContent('!')
+    expect(shown()).toEqual(['Liebe Frau Hofer', 'Danke', 'Mitte!', 'Gruß'])
+  })
+
   it('goes away with the right to see it, unless own words wait to be saved', async () => {
     const { doc, type } = await openPane()
     vi.mocked(editorDocsApi.get).mockRejectedValue(new ApiError(404, 'not_found', 'Weg.'))

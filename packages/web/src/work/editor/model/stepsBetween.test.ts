@@ -1,7 +1,7 @@
 import { makeNode, makeText, paragraph, type RichTextNode } from '@vandrel/shared'
 import { expect, it } from 'vitest'
 import { editorWith } from '@/testing/richText'
-import { noteExtensions } from './noteExtensions'
+import { noteExtensions } from '@/work/notes/editor/noteExtensions'
 import { stepsBetween } from './stepsBetween'
 
 const lineOf = (text: string) => paragraph(...(text ? [makeText(text)] : []))

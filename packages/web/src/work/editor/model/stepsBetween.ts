@@ -1,6 +1,6 @@
 import { Fragment, Slice, type Node } from '@tiptap/pm/model'
 import { AttrStep, ReplaceStep, type Step } from '@tiptap/pm/transform'
-import { lcsPairs } from '@/work/editor/model/compare'
+import { lcsPairs } from './compare'
 
 /** A to-do stays the same one, whatever becomes of its words. */
 const markOf = (block: Node): string => block.attrs.todoId ?? JSON.stringify(block)
