@@ -30,7 +30,8 @@ test('prices an offer with the keyboard, and keeps its positions when the text i
   await expect(block.getByLabel('Bezeichnung Position 2')).toBeFocused()
   await page.keyboard.type('Montage')
   await block.getByLabel('Einheit Position 2').fill('Std')
-  await expect(page.getByRole('option', { name: 'kg' })).toBeVisible()
+  const units = page.getByRole('listbox', { name: 'Einheit Position 2' }) // the first row's may still be leaving
+  await expect(units.getByRole('option', { name: 'kg' })).toBeVisible()
   await page.keyboard.press('Tab')
   await expect(block.getByLabel('Einheit Position 2')).toHaveValue('Std')
   await block.getByLabel('Einzelpreis Position 2').fill('1.500')
