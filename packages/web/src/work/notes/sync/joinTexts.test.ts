@@ -1,7 +1,7 @@
 import { docPlainText, makeNode, makeText, paragraph, taskItem, type RichTextNode } from '@vandrel/shared'
 import { expect, it } from 'vitest'
 import { CONFLICT_NOTICE, hasConflictNotice } from '@/work/editor/model/merge'
-import { joinTexts } from './joinTexts'
+import { joinTexts, sharedState } from './joinTexts'
 
 /** "- Leim" is an item of a check list. */
 const page = (...lines: string[]) => {
@@ -130,6 +130,24 @@ it('keeps one table that its writer goes on filling since the page was made', ()
     pageWith('Tag|Crew', 'Sa|Kerim', 'So|'),
   )
   expect(content).toEqual(pageWith('Tag|Crew', 'Sa|Kerim', 'So|', 'Mo|Ole').content)
+})
+
+it('keeps one table that its maker goes on filling while a colleague fills in each of its rows', () => {
+  const stock = (...rows: string[]) => ({
+    title: 'Inventur',
+    content: makeNode('doc', [table(['Sorte|Laden|Summe', ...rows]), paragraph()]),
+  })
+  const theirs = stock('Pils|48|', 'Wasser|13|', 'Saft|15|')
+  const content = sharedState(
+    [makeNode('doc', [paragraph()]), stock('Pils||', 'Wasser||', 'Saft||').content],
+    theirs,
+  )
+  const joined = joinTexts(
+    { title: 'Inventur', content },
+    stock('Pils||460', 'Wasser||', 'Saft||', 'Cola|5|82'),
+    theirs,
+  )
+  expect(joined).toEqual(stock('Pils|48|460', 'Wasser|13|', 'Saft|15|', 'Cola|5|82'))
 })
 
 it('leaves both versions of a row to the writers where another was added above it', () => {

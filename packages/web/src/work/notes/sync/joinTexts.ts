@@ -207,8 +207,13 @@ function withOneIdEach(content: RichTextNode) {
   })
 }
 
+/** A table counts by its cells: each of its rows may have been filled in since. */
 const linesOf = (content: unknown) =>
-  new Set(withSingleRows(withSingleItems(blocksOf(content))).map((block) => wordsOf(block)))
+  new Set(
+    withSingleRows(withSingleItems(blocksOf(content)))
+      .flatMap((block) => cellsOf(block) ?? block)
+      .map(wordsOf),
+  )
 
 /**
  * Which of the states that a text has grown from `theirs` was written on: the one that it differs least from. Somebody may
