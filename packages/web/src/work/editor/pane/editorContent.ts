@@ -16,11 +16,16 @@ export const caretNear =
   }
 
 /** Where the caret's place is in another version of the text: the next words belong into the same line or cell. */
-function caretIn(next: Node, { state: { doc, selection } }: Editor) {
+function caretIn(next: Node, { state: { doc, selection }, isEmpty }: Editor) {
   const { from, $from } = selection
+  if (isEmpty) return from // a letter that is just being opened begins at its top
   const side = $from.parentOffset > 0 ? 1 : -1 // behind what was added at the end of its line
   const steps = stepsBetween(doc, next).reverse()
-  return steps.reduce((pos, step) => step.getMap().map(pos, side), from)
+  return steps.reduce((pos, step) => {
+    const map = step.getMap()
+    const isInside = map.mapResult(pos).deletedAcross // of words that were corrected, marked, or made a heading
+    return isInside ? Math.min(pos, map.map(pos)) : map.map(pos, side)
+  }, from)
 }
 
 /** Replaces the text without making that an edit or a step to undo. False when the editor refuses it. */
