@@ -113,6 +113,21 @@ test.describe('at the desk', () => {
     await expect(panel).toBeHidden()
   })
 
+  test('a row is filled in with Tab, as in any table', async ({ page, signIn }) => {
+    await signIn('owner', '/ablage')
+    const row = (await openFolder(page, 'Rechnungen')).filter({ hasText: NEWEST })
+    await row.getByRole('button', { name: /^Fällig: .*ändern/ }).click()
+    const field = row.locator('.cell-editor input')
+    await expect(field).toBeFocused()
+    for (const text of ['28.02.2027', 'R 2027/8', 'Holzhandel Nord GmbH']) {
+      await page.keyboard.type(text)
+      await expect(field).toHaveValue(text)
+      await page.keyboard.press('Tab')
+    }
+    for (const name of ['Fällig: 28.02.2027', 'Rechnungsnr.: R 2027/8', 'Lieferant: Holzhandel Nord GmbH'])
+      await expect(row.getByRole('button', { name })).toBeVisible()
+  })
+
   test('what a folder doesn’t hold is searched for in all papers, and the way back leads into the folder', async ({
     page,
     signIn,
