@@ -150,6 +150,14 @@ it('keeps one table that its maker goes on filling while a colleague fills in ea
   expect(joined).toEqual(stock('Pils|48|460', 'Wasser|13|', 'Saft|15|', 'Cola|5|82'))
 })
 
+it('keeps a saved row that a colleague had not seen who added one much like it', () => {
+  const [heading, own, other] = ['Tag|Wer|Ort|Schicht', '3.1.|Ole|Hof|früh', '3.1.|Kim|Hof|früh'] as const
+  const [saved, theirs] = [pageWith(heading, own), pageWith(heading, other)]
+  const content = sharedState([pageWith(heading).content, saved.content], theirs)
+  const joined = joinTexts({ title: 'Unterlagen', content }, saved, theirs)
+  expect(rowsOf(joined.content.content![0]!)).toEqual([heading, other, own])
+})
+
 it('leaves both versions of a row to the writers where another was added above it', () => {
   const { content } = joinTexts(
     pageWith('Wer|Was', 'Krautter|Quittung'),

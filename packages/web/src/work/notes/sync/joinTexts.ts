@@ -207,11 +207,14 @@ function withOneIdEach(content: RichTextNode) {
   })
 }
 
-/** A table counts by its cells: each of its rows may have been filled in since. */
+/**
+ * A row counts by its first cell, too: each may have been filled in since. Not by all of them: a row that only one has
+ * added would pass for one that the other has added, and be taken out.
+ */
 const linesOf = (content: unknown) =>
   new Set(
     withSingleRows(withSingleItems(blocksOf(content)))
-      .flatMap((block) => cellsOf(block) ?? block)
+      .flatMap((block) => [block, ...(cellsOf(block)?.slice(0, 1) ?? [])])
       .map(wordsOf),
   )
 
