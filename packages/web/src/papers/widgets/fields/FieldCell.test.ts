@@ -153,6 +153,22 @@ it.each(['text', 'select'] as const)(
   },
 )
 
+it.each([
+  ['text', 'Eiche', 'R 12', 'R 12'],
+  ['date', '2026-03-10', '16.10.2026', '2026-10-16'],
+] as const)(
+  'saves a %s typed by one who went on before the editor came',
+  async (type, value, text, stored) => {
+    const opening = pressed(type, value, text)
+    await nextTick()
+    const next = document.body.appendChild(document.createElement('button'))
+    next.focus()
+    const { saved, isOpen } = await opening
+    expect([saved(), isOpen(), document.activeElement]).toEqual([[stored], false, next])
+    next.remove()
+  },
+)
+
 it('takes the project that the paper names, once it is chosen from those there are now', async () => {
   const projects = vi.spyOn(api.cases, 'list').mockResolvedValue([])
   const { enter, saved } = await pressed('link', 'Küche Lehmann', '', { sourceKey: '@case|project' })
