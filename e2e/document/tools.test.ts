@@ -396,13 +396,15 @@ test('a new version takes the place of one that a colleague has uploaded meanwhi
   signIn,
   apiAs,
 }) => {
-  await signIn('owner', await archived(await apiAs(), 'Angebot.pdf', samplePdf('eins')))
+  const api = await apiAs()
+  await signIn('owner', await archived(api, 'Angebot.pdf', samplePdf('eins')))
   await chooseFile(page, button(page, 'Neue Version'), 'Von Miriam.pdf', samplePdf('drei'))
   const file = { name: 'Von Leyla.pdf', mimeType: 'application/pdf', buffer: samplePdf('zwei') }
   const theirs = (await apiAs('admin')).post(`/api/documents/${shownId(page)}/versions`, {
     multipart: { file },
   })
   await expect(await theirs).toBeOK()
+  await whenRead(api, shownId(page))
 
   await button(page, 'Hochladen').click()
   const question = page.getByRole('dialog', { name: 'Neuere Version ablösen?' })
@@ -426,6 +428,7 @@ test('a file edited in Word replaces a version that came after its download only
     multipart: { file: fileOf('Von Leyla.docx', sampleLetter()) },
   })
   await expect(await theirs).toBeOK()
+  await whenRead(api, shownId(page))
   await page.reload() // the browser has closed the page while the user was writing in Word
 
   await expect(page.getByRole('list', { name: 'Versionen' })).toContainText('V2')
