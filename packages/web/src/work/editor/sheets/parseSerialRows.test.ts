@@ -26,6 +26,15 @@ it.each([
   expect(parseSerialRows(text)).toStrictEqual([{ name: 'Anna', ...row }])
 })
 
+it.each([
+  ['Frau\tAnna\tBrandt\tWeg\t4\t74072\tHeilbronn', 'Frau Anna Brandt', 'Weg 4\n74072 Heilbronn'],
+  ['Herr\tJens\tvon der Heide\tAm Markt\t12a', 'Herr Jens von der Heide', 'Am Markt 12a'],
+  ['Familie\t\tWolter\tDorfstraße\t74072\tHeilbronn', 'Familie Wolter', 'Dorfstraße\n74072 Heilbronn'],
+  ['Herr; Jens Lang; Krone; Weg 4', 'Herr Jens Lang', 'Krone\nWeg 4'],
+])('puts a name together that has a cell for each of its parts: %j', (text, name, address) => {
+  expect(parseSerialRows(text)).toStrictEqual([{ name, address }])
+})
+
 it('keeps 200 rows and 200 characters of a name, and says how many are left out', () => {
   const list = `${'n'.repeat(201)}\n\n`
   const rows = parseSerialRows(list.repeat(203))

@@ -14,6 +14,10 @@ const cellInLine = (whole: string, cell: string) =>
 /** Spreadsheets have street and number, postcode and town in cells of their own; on the letter, two share a line. */
 const WITHIN_LINE = /(?<=^\d{4,5})\n|\n(?=\d{1,3} ?[a-z]?$)/gim
 
+/** By itself, it is no name: first and last name have cells of their own, too. */
+const TITLE = /^(frau|herrn?|familie)$/i
+const LAST_NAME = /^(\p{Ll}+ )*[^\s\d=,!]+$/u
+
 const filledLines = (text: string) =>
   text
     .replace(CELL, cellInLine)
@@ -32,9 +36,16 @@ export const parseSerialRows = (text: string): SerialRow[] => filledLines(text).
 /** So many recipients at the end of the list are too many for one run. */
 export const countLeftOut = (text: string) => Math.max(0, filledLines(text).length - MOST_ROWS)
 
-function rowOf([name = '', ...items]: string[]): SerialRow {
-  const row: SerialRow = { name: name.slice(0, LONGEST_NAME) }
-  for (const item of items) {
+/** How many of the cells make up the name. Before a number stands the street. */
+function nameLength([title = '', first = '', last = '', next = '']: string[]): number {
+  if (!TITLE.test(title)) return 1
+  return !first.includes(' ') && LAST_NAME.test(last) && !/^\d/.test(next) ? 3 : 2
+}
+
+function rowOf(cells: string[]): SerialRow {
+  const length = nameLength(cells)
+  const row: SerialRow = { name: cells.slice(0, length).join(' ').slice(0, LONGEST_NAME) }
+  for (const item of cells.slice(length)) {
     const [, key, value = ''] = OWN_FIELD.exec(item) ?? []
     if (key) row.fields = { ...row.fields, [key.toLowerCase()]: value }
     else if (SALUTATION_PATTERN.test(item)) row.salutation = item
