@@ -75,6 +75,23 @@ it('opens to somebody who had left only what is shared anew', async () => {
   expect(await seen(await archiveOf(server, 'guest'))).toEqual([0, 0, 0])
 })
 
+it('opens no folder of their former groups to a colleague who comes back as a guest', async () => {
+  const boss = await archiveOf(server, 'owner')
+  const { name, login } = demoPeople.member
+  const people = (await boss.get('/members')).items
+  const { userId } = people.find((one: { name: string }) => one.name === name)
+  const { id: groupId } = (await boss.call('POST', '/groups', { name: 'Kasse', userIds: [userId] })).body
+  const { id } = (await boss.call('POST', '/folders', { name: 'Kassenbuch' })).body
+  await boss.call('PUT', `/folders/${id}/rights`, { mode: 'people', people: [], groups: [groupId] })
+  const folder = async () => (await archiveOf(server, 'member')).folder('Kassenbuch')
+  expect(await folder()).toBeDefined()
+
+  await boss.call('PUT', `/people/${userId}/access-until`, { until: '2020-01-31' })
+  const { link } = await invite({ email: login, role: 'guest' }, await server.tokenOf('owner'))
+  expect((await accept(link, { password: demoPassword })).status).toBe(200)
+  expect(await folder()).toBeUndefined()
+})
+
 it('ends a link when the invitation is withdrawn or sent again', async () => {
   const first = await invite({ email: 'tim@maler.example' })
   const second = await invite({ email: 'tim@maler.example' })

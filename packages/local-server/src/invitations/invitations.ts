@@ -4,6 +4,7 @@ import { linkTokens } from '../core/linkTokens'
 import type { Server } from '../core/server'
 import { everybody, firmTable, together, type Firm, type Session } from '../core/session'
 import { accounts, currentMembership, joinTenant, personalSpace, type Account } from '../core/tenants'
+import { leaveGroups } from '../groups/groups'
 import { Refusal } from '../http/refusal'
 
 const LIFETIME_MS = 14 * 86_400_000
@@ -73,6 +74,8 @@ export function acceptInvitation(server: Server, token: string, { id: userId }: 
     const { id: tenantId } = firm.tenant
     if (currentMembership(server, tenantId, userId)) throw alreadyMember()
     joinTenant(server, { tenantId, userId, role, accessUntil })
+    // They may have been a colleague until their access ended by itself.
+    if (role === 'guest') leaveGroups(firm, userId)
     withdraw(firm, invitation.id)
     return tenantId
   })
