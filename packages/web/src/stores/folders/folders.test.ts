@@ -121,6 +121,24 @@ describe('tables', () => {
     expect(vi.mocked(ablageApi.folders.table).mock.lastCall?.[1]).toMatchObject({ cursor: null, limit: 120 })
   })
 
+  it('moves no row and takes none away while somebody fills in cells, and catches up afterwards', async () => {
+    const rowIds = async (table: ReturnType<typeof loadBau>) =>
+      (await table).items.map(({ document }) => document.id)
+    await loadBau()
+    const answer = vi.mocked(ablageApi.folders.table)
+    answer.mockImplementation((id) => Promise.resolve(tablePage(id, { c: 'Bau', b: 'Bau' })))
+
+    folders.keepRows(true)
+    folders.invalidateTables()
+    expect(await rowIds(folders.loadTable('Bau'))).toEqual(['a', 'b'])
+    expect(folders.tableFor('Bau')!.items[1]!.folderId).toBe('Bau')
+
+    folders.keepRows(false)
+    await flushPromises()
+    expect(await rowIds(folders.loadTable('Bau'))).toEqual(['c', 'b'])
+    expect(answer).toHaveBeenCalledTimes(3)
+  })
+
   it('follows what the device learns of a document elsewhere', async () => {
     const table = await loadBau()
     useDocumentsStore().applyDetail(documentDetail('a', { status: 'needs_review' }))

@@ -33,6 +33,12 @@ export interface FolderTableState extends PagedList<FolderTableRow> {
 export const folderTableKey = (folderId: string, { sort, dir, q, filters }: FolderTableQuery) =>
   JSON.stringify([folderId, sort, dir, q.trim().toLowerCase(), filters])
 
+/** The rows where they stood, with what is new of them. */
+function inPlace(former: readonly FolderTableRow[], now: readonly FolderTableRow[]) {
+  const byId = new Map(now.map((row) => [row.document.id, row]))
+  return former.map((row) => byId.get(row.document.id) ?? row)
+}
+
 export type TableState = ReturnType<typeof useTableState>
 
 /** Folders in full, and the pages of their tables. */
@@ -49,6 +55,25 @@ export function useTableState() {
   function fetchRows(table: FolderTableState, cursor: string | null, signal?: AbortSignal) {
     const limit = pageLimit(table, cursor, { page: FOLDER_TABLE_PAGE, most: MOST_AT_ONCE })
     return ablageApi.folders.table(table.folderId, { ...table.query, cursor, limit }, signal)
+  }
+
+  let areRowsKept = false
+  /** The tables that the server has in another order by now, or with other rows. */
+  const behind = new Set<string>()
+
+  /**
+   * While somebody fills in cells, a table that looks again by itself moves no row and takes none away: half a figure
+   * would be saved, and the rest typed into another row.
+   */
+  function keepRows(areKept: boolean) {
+    areRowsKept = areKept
+    if (areKept || behind.size === 0) return
+    kept.invalidate(({ key }) => behind.has(key))
+    for (const key of behind) {
+      const table = tables.value[key]
+      if (table) void loadTable(table.folderId, table.query)
+    }
+    behind.clear()
   }
 
   /** Never fails: the table keeps the error. */
@@ -70,7 +95,16 @@ export function useTableState() {
     await kept.loadFirst(table, async (signal) => {
       const { folder, columns, items, total, nextCursor, totalCapped } = await fetchRows(table, null, signal)
       if (!signal.aborted) folders.value[folderId] = folder
-      return { folder, columns, items, total, nextCursor: nextCursor ?? null, capped: !!totalCapped }
+      const isKept = areRowsKept && !force && table.items.length > 0
+      if (isKept) behind.add(key)
+      return {
+        folder,
+        columns,
+        items: isKept ? inPlace(table.items, items) : items,
+        total,
+        nextCursor: nextCursor ?? null,
+        capped: !!totalCapped,
+      }
     })
     return table
   }
@@ -117,6 +151,7 @@ export function useTableState() {
     tableFor,
     tablesOf,
     loadTable,
+    keepRows,
     loadMoreTable,
     retryMoreTable,
     invalidateTables,
