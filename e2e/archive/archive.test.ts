@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { holdFileOver } from '../testing/fileDrag'
+import { comeBack } from '../testing/comeBack'
 import { expect, test } from '../testing/fixtures'
 
 const NEWEST = 'Brandner 40-1187'
@@ -126,6 +127,27 @@ test.describe('at the desk', () => {
     }
     for (const name of ['Fällig: 28.02.2027', 'Rechnungsnr.: R 2027/8', 'Lieferant: Holzhandel Nord GmbH'])
       await expect(row.getByRole('button', { name })).toBeVisible()
+  })
+
+  test('a row stays in its place while it is filled in, though the sorted list has come anew', async ({
+    page,
+    signIn,
+  }) => {
+    await signIn('owner', '/ablage')
+    const row = (await openFolder(page, 'Rechnungen')).filter({ hasText: NEWEST })
+    await page.getByRole('button', { name: 'Fällig', exact: true }).click()
+    await row.getByRole('button', { name: /^Fällig: .*ändern/ }).click()
+    await page.keyboard.type('01.02.2020') // the server has it at another place from now on
+    await page.keyboard.press('Tab')
+    await expect(page.getByText('Fällig gespeichert.')).toBeVisible()
+
+    await page.keyboard.type('R 2027')
+    const news = page.waitForResponse(/\/table\?/)
+    await comeBack(page)
+    await (await news).finished()
+    await page.keyboard.type('/8')
+    await page.keyboard.press('Enter')
+    await expect(row.getByRole('button', { name: 'Rechnungsnr.: R 2027/8' })).toBeFocused()
   })
 
   test('what a folder doesn’t hold is searched for in all papers, and the way back leads into the folder', async ({
