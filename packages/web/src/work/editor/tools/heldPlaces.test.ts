@@ -10,13 +10,13 @@ it('says once that a key is lost where a colleague is writing', () => {
   setBlockLocks(editor, [{ block: 'p1', name: 'Leyla Demir', userId: 'leyla' }], 'Ich')
   const press = (at: number, init: KeyboardEventInit) => {
     editor.commands.setTextSelection(at)
-    warnOfLostKey(editor, new KeyboardEvent('keydown', init))
-    return useToast().toasts.map(({ text }) => text)
+    const isLost = warnOfLostKey(editor, new KeyboardEvent('keydown', init))
+    return [isLost, ...useToast().toasts.map(({ text }) => text)]
   }
-  expect(press(1, { key: 'x' })).toEqual([])
-  expect(press(4, { key: 'ArrowUp' })).toEqual([])
-  expect(press(4, { key: 'c', ctrlKey: true })).toEqual([])
-  const told = ['Leyla Demir schreibt gerade hier – was Du tippst, kommt nicht an.']
+  expect(press(1, { key: 'x' })).toEqual([false])
+  expect(press(4, { key: 'ArrowUp' })).toEqual([false])
+  expect(press(4, { key: 'c', ctrlKey: true })).toEqual([false])
+  const told = [true, 'Leyla Demir schreibt gerade hier – was Du tippst, kommt nicht an.']
   expect(press(4, { key: 'x' })).toEqual(told)
-  expect(press(4, { key: 'y' })).toEqual(told)
+  expect(press(4, { key: ' ' })).toEqual(told)
 })

@@ -13,10 +13,19 @@ export function warnIfHeld({ state }: Editor, places: readonly { from: number; t
   return lock !== undefined
 }
 
-/** The browser takes no key where a colleague's caret is: who looks at a paper beside the screen would type on. */
-export function warnOfLostKey({ state }: Pick<Editor, 'state'>, { key, ctrlKey, metaKey }: KeyboardEvent) {
+/**
+ * The browser takes no key where a colleague's caret is: who looks at a paper beside the screen would type on. True for
+ * such a key, since each blank would scroll on by a page.
+ */
+export function warnOfLostKey(
+  { state }: Pick<Editor, 'state'>,
+  { key, ctrlKey, metaKey }: KeyboardEvent,
+): boolean {
   const lock = key.length === 1 && !ctrlKey && !metaKey && heldBlockIn(state, state.selection)
-  if (!lock || Date.now() - toldAt < TOLD_AGAIN_MS) return
-  toldAt = Date.now()
-  useToast().error(`${lock.name} schreibt gerade hier – was Du tippst, kommt nicht an.`)
+  if (!lock) return false
+  if (Date.now() - toldAt >= TOLD_AGAIN_MS) {
+    toldAt = Date.now()
+    useToast().error(`${lock.name} schreibt gerade hier – was Du tippst, kommt nicht an.`)
+  }
+  return true
 }
