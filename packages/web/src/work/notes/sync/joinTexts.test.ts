@@ -89,6 +89,12 @@ it.each([
     ['Wer|Was', 'Krautter GmbH|Bescheid', '|'],
   ],
   [
+    'a cell that is typed on, whose beginning came back beside another one',
+    ['Wer|Was', 'Krautter|Quittung 2025 und 2026', '|'],
+    ['Wer|Was', 'Krautter GmbH|Quittung 2025', '|'],
+    ['Wer|Was', 'Krautter GmbH|Quittung 2025 und 2026', '|'],
+  ],
+  [
     'a second row begun for somebody whose first is completed',
     ['Wer|Was', 'Krautter|', 'Krautter|Quittung', '|'],
     ['Wer|Was', 'Krautter|Quittung 2025', '|'],
@@ -132,11 +138,30 @@ it('keeps one table that its writer goes on filling since the page was made', ()
   expect(content).toEqual(pageWith('Tag|Crew', 'Sa|Kerim', 'So|', 'Mo|Ole').content)
 })
 
+const stock = (...rows: string[]) => ({
+  title: 'Inventur',
+  content: makeNode('doc', [table(['Sorte|Laden|Summe', ...rows]), paragraph()]),
+})
+
+it('keeps a number that was cut while a colleague filled in the rest of its row', () => {
+  const [filled, theirs] = [stock('Pils|48|'), stock('Pils|48|460')]
+  const shown = [stock('Pils||').content, filled.content]
+  const content = sharedState(shown, theirs)
+  const joined = joinTexts({ title: 'Inventur', content, shown }, stock('Pils|4|'), theirs)
+  expect(joined).toEqual(stock('Pils|4|460'))
+})
+
+it('keeps a row once that two people fill in side by side since the page was opened', () => {
+  const { title, content } = stock('Pils|4|7')
+  const joined = joinTexts(
+    { title, content, since: stock('Pils||').content },
+    stock('Pils|4 Kisten|7'),
+    stock('Pils|4|7 Kisten'),
+  )
+  expect(joined).toEqual(stock('Pils|4 Kisten|7 Kisten'))
+})
+
 it('keeps one table that its maker goes on filling while a colleague fills in each of its rows', () => {
-  const stock = (...rows: string[]) => ({
-    title: 'Inventur',
-    content: makeNode('doc', [table(['Sorte|Laden|Summe', ...rows]), paragraph()]),
-  })
   const theirs = stock('Pils|48|', 'Wasser|13|', 'Saft|15|')
   const content = sharedState(
     [makeNode('doc', [paragraph()]), stock('Pils||', 'Wasser||', 'Saft||').content],

@@ -29,8 +29,8 @@ function withWholeLists(blocks: Blocks): RichTextNode[] {
 }
 
 /** Each line is compared with many others: in a long table, spelling it out each time took seconds. */
-function spelledOnce(spell: (block: RichTextNode) => string) {
-  const spelled = new WeakMap<RichTextNode, string>()
+function spelledOnce<Spelled>(spell: (block: RichTextNode) => Spelled) {
+  const spelled = new WeakMap<RichTextNode, Spelled>()
   return (block: RichTextNode) => {
     const known = spelled.get(block) ?? spell(block)
     spelled.set(block, known)
@@ -87,19 +87,19 @@ function grownLines(older: Blocks, newer: Blocks, known: Blocks) {
     const fuller = older.filter((one) => wordsOf(one) !== wordsOf(block) && isGrown(one, block))
     const isNewer = (one: RichTextNode) => isGrown(one, block) && !fuller.some((other) => isGrown(one, other))
     const grown = fresh.find(isNewer)
-    return grown ? [[wordsOf(block), grown] as const] : []
+    return grown ? [[block, grown] as const] : []
   })
 }
 
 /** One item whose own line is as it was: what both have changed is the list below it. */
-function joinBelow(stretches: Stretches): RichTextNode[] | undefined {
+function joinBelow(stretches: Stretches, shown: Blocks): RichTextNode[] | undefined {
   const parts = stretches.map(([block, ...more]) =>
     block && isList(block) && more.length === 0 ? (block.content?.[0]?.content ?? []) : [],
   )
   const lines = new Set(parts.map(([line]) => line && keyOf(line)))
   if (lines.size > 1 || lines.has(undefined)) return undefined
   const [before, mine, theirs] = parts.map(withSingleItems)
-  const { items } = mergeLists([before!, mine!, theirs!], keyOf, keepBoth)
+  const { items } = mergeLists([before!, mine!, theirs!], keyOf, (parts) => keepBoth(parts, shown))
   const [list] = stretches[1]!
   return [{ ...list!, content: [{ ...list!.content![0]!, content: withWholeLists(items) }] }]
 }
@@ -139,17 +139,20 @@ const areInPlace = (before: Blocks, now: Blocks) =>
   })
 
 /** Neighbouring rows that both have worked on, each by itself, and what was added below them. */
-function joinRows([before, mine, theirs]: Stretches): RichTextNode[] | undefined {
+function joinRows([before, mine, theirs]: Stretches, shown: Blocks): RichTextNode[] | undefined {
   const count = before!.length
   const isOne = mine!.length === 1 && theirs!.length === 1
   if (count === 0 || isOne || !areInPlace(before!, mine!) || !areInPlace(before!, theirs!)) return undefined
-  const rows = before!.flatMap((row, at) => keepBoth([[row], [mine![at]!], [theirs![at]!]]))
-  return [...rows, ...keepBoth([[], mine!.slice(count), theirs!.slice(count)])]
+  const rows = before!.flatMap((row, at) => keepBoth([[row], [mine![at]!], [theirs![at]!]], shown))
+  return [...rows, ...keepBoth([[], mine!.slice(count), theirs!.slice(count)], shown)]
 }
 
 /** A line that either side took out is gone, and the new ones of both stay: below a notice where they replace the same. */
-function keepBoth(stretches: Stretches): RichTextNode[] {
-  const within = joinBelow(stretches) ?? joinCells(stretches) ?? joinRows(stretches)
+function keepBoth(stretches: Stretches, shown: Blocks): RichTextNode[] {
+  const within =
+    joinBelow(stretches, shown) ??
+    joinCells(stretches, (...cells) => newerCell(...cells, shown)) ??
+    joinRows(stretches, shown)
   if (within) return within
   const [before, mine, theirs] = stretches
   const [former, own, other] = [before, mine, theirs].map((blocks) => new Set(blocks!.map(wordsOf)))
@@ -211,12 +214,68 @@ function withOneIdEach(content: RichTextNode) {
  * A row counts by its first cell, too: each may have been filled in since. Not by all of them: a row that only one has
  * added would pass for one that the other has added, and be taken out.
  */
-const linesOf = (content: unknown) =>
-  new Set(
-    withSingleRows(withSingleItems(blocksOf(content)))
-      .flatMap((block) => [block, ...(cellsOf(block)?.slice(0, 1) ?? [])])
-      .map(wordsOf),
-  )
+const linesOf = spelledOnce(
+  (content) =>
+    new Set(
+      withSingleRows(withSingleItems(blocksOf(content)))
+        .flatMap((block) => [block, ...(cellsOf(block)?.slice(0, 1) ?? [])])
+        .map(wordsOf),
+    ),
+)
+
+/** A cell with its column, and the first one of its row. */
+const placeOf = (row: Blocks, at: number) => [at, wordsOf(row[0]!), wordsOf(row[at]!)].join('\n')
+const placesOf = spelledOnce((content) => {
+  const rows = withSingleRows(blocksOf(content)).map((block) => cellsOf(block) ?? [])
+  return new Set(rows.flatMap((row) => row.map((_, at) => placeOf(row, at))))
+})
+
+const stoodIn = (states: Blocks, row: Blocks, at: number) =>
+  states.some((state) => placesOf(state).has(placeOf(row, at)))
+
+/** Which of two rows has the newer state of a cell. What has `shown` here before is no news of theirs. */
+function newerCell(mine: Blocks, theirs: Blocks, at: number, shown: Blocks): Blocks | undefined {
+  if (!mine[at] || !theirs[at]) return undefined
+  if (stoodIn(shown, theirs, at)) return mine
+  const isLonger = isGrown(mine[at], theirs[at])
+  // Nothing was written there since, or they have cut what was. Several rows may begin with the same cell.
+  if (at > 0 && stoodIn(isLonger ? shown : shown.slice(0, 1), mine, at)) return theirs
+  if (isLonger) return mine
+  return isGrown(theirs[at], mine[at]) ? theirs : undefined
+}
+
+/** Of a line that was typed on, or cut again, its newest state. Nothing for two rows that only begin alike. */
+function newestOf(mine: RichTextNode, theirs: RichTextNode, shown: Blocks): RichTextNode | undefined {
+  const [own, other] = [mine, theirs].map(cellsOf)
+  if (!own || !other) {
+    const [wasMine, wasTheirs] = [mine, theirs].map((line) =>
+      shown.some((state) => linesOf(state).has(wordsOf(line))),
+    )
+    return wasTheirs || (isGrown(mine, theirs) && !wasMine) ? mine : theirs
+  }
+  if (wordsOf(own[0]!) !== wordsOf(other[0]!)) {
+    const isOther = isGrown(own[0]!, other[0]!)
+      ? stoodIn(shown.slice(0, 1), own, 0)
+      : stoodIn(shown, other, 0)
+    if (isOther) return undefined
+  }
+  const cells = own.map((cell, at) => {
+    // Of two rows that only begin alike, nothing may go.
+    if (isEmptyLine(cell) || !other[at]) return other[at] ?? cell
+    return isEmptyLine(other[at]) ? cell : (newerCell(own, other, at, shown) ?? own)[at]!
+  })
+  return { ...mine, content: [{ ...mine.content![0]!, content: cells }] }
+}
+
+/** Whether a row can be told by its first cell, whatever was filled in since. */
+function hasOneRow(lines: Blocks, row: RichTextNode) {
+  const [name] = cellsOf(row) ?? []
+  const isOfName = (line: RichTextNode) => {
+    const [first] = cellsOf(line) ?? []
+    return !!first && wordsOf(first) === wordsOf(name!)
+  }
+  return !!name && !isEmptyLine(name) && lines.filter(isOfName).length === 1
+}
 
 /**
  * Which of the states that a text has grown from `theirs` was written on: the one that it differs least from. Somebody may
@@ -243,17 +302,26 @@ export function joinTexts(base: WrittenOn, mine: NoteText, theirs: NoteText): No
     return hasRows ? withSingleRows(lines) : lines
   })
   // An older save may still have the beginning of a line: that is no other line.
-  const grown = new Map([...grownLines(own!, other!, former!), ...grownLines(other!, own!, since!)])
+  const { shown = [] } = base
+  const pairs = [
+    ...grownLines(own!, other!, former!),
+    ...grownLines(other!, own!, since!).map(([theirLine, line]) => [line, theirLine] as const),
+  ]
+  const grown = new Map(
+    pairs.flatMap((versions) => {
+      const newest = newestOf(...versions, shown)
+      return newest ? versions.map((line) => [wordsOf(line), newest] as const) : []
+    }),
+  )
   const [before, ...now] = [former, own, other].map((blocks) =>
     blocks!.map((block) => grown.get(wordsOf(block)) ?? block),
   )
   // A newer line that they lack was not taken out: they have written without having seen it.
   const seen = new Set([...since!, ...now[1]!].map(wordsOf))
-  const [shared, mineNow, theirsNow] = shareTodos([
-    before!.filter((block) => seen.has(wordsOf(block))),
-    ...now,
-  ])
-  const { items } = mergeLists([shared!, mineNow!, theirsNow!], keyOf, keepBoth)
+  const isSeen = (block: RichTextNode) =>
+    seen.has(wordsOf(block)) || [before!, since!, now[1]!].every((lines) => hasOneRow(lines, block))
+  const [shared, mineNow, theirsNow] = shareTodos([before!.filter(isSeen), ...now])
+  const { items } = mergeLists([shared!, mineNow!, theirsNow!], keyOf, (parts) => keepBoth(parts, shown))
   const blocks = withWholeLists(withTodosOnce(items))
   return {
     title: mine.title === base.title ? theirs.title : mine.title,

@@ -50,6 +50,8 @@ export type NoteText = Pick<NoteSave, 'title' | 'content'>
 export interface WrittenOn extends NoteText {
   /** The page as the server last gave it. Whoever writes at the same time may not have seen what is newer. */
   since?: RichTextNode
+  /** What has stood here since then, with the newest last. */
+  shown?: readonly RichTextNode[]
 }
 
 /** Brings back the turn of a recurring to-do. It replaces a tick that still waits, which would end the turn again. */

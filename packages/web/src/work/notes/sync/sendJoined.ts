@@ -92,8 +92,8 @@ export async function sendJoined(
   send: (op: NoteOp) => Promise<unknown>,
 ) {
   const { states, seen } = statesOf(op, base)
-  const { since } = base
-  let [sent, writtenOn] = [op, base]
+  const kept = { since: base.since, shown: [...states] }
+  let [sent, writtenOn] = [op, { ...base, ...kept }]
   for (let repairs = 0; ; repairs++) {
     const there = await look()
     if (there && there.version > sent.body.baseVersion) {
@@ -101,7 +101,7 @@ export async function sendJoined(
       states.unshift(...seen) // what is there has grown from them
       seen.push(there.content)
       seen.splice(0, seen.length - MOST_STATES)
-      writtenOn = { ...there, since }
+      writtenOn = { ...there, ...kept }
     }
     const answer = (await send(sent)) as NoteSaveResult
     const repaired =
@@ -109,7 +109,7 @@ export async function sendJoined(
       repairs < MOST_REPAIRS &&
       (await withReplaced(sent, writtenOn, states, answer).catch(ignoring(isApiError)))
     if (!repaired) return sent === op ? answer : undefined
-    writtenOn = { ...sent.body, since }
+    writtenOn = { ...sent.body, ...kept }
     sent = repaired
   }
 }

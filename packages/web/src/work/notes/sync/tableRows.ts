@@ -39,13 +39,24 @@ export function haveSameColumns(versions: readonly RichTextNode[]) {
 export const cellsOf = (block?: RichTextNode) =>
   isTable(block) && block!.content?.length === 1 ? block!.content[0]!.content : undefined
 
-/** One row in which each side has changed other cells. */
-export function joinCells(stretches: readonly Blocks[]): RichTextNode[] | undefined {
-  const versions = stretches.map(([block, ...more]) => (more.length > 0 ? undefined : cellsOf(block)))
-  const [before, mine, theirs] = versions.map((cells) => cells && { ...cells })
+/**
+ * One row in which each side has changed other cells. Where both have, `newerCell` says which row has its newer state, if
+ * that can be told.
+ */
+export function joinCells(
+  stretches: readonly Blocks[],
+  newerCell: (mine: Blocks, theirs: Blocks, at: number) => Blocks | undefined,
+): RichTextNode[] | undefined {
+  const [before, mine, theirs] = stretches.map(([block, ...more]) =>
+    more.length > 0 ? undefined : cellsOf(block),
+  )
   if (!before || !mine || !theirs) return undefined
-  const { merged, conflicts } = mergeFields(before, mine, theirs)
-  if (conflicts.length > 0) return undefined
+  const { merged, conflicts } = mergeFields({ ...before }, { ...mine }, { ...theirs })
+  for (const { key } of conflicts) {
+    const newer = newerCell(mine, theirs, Number(key))
+    if (!newer) return undefined
+    merged[key] = newer[Number(key)]
+  }
   const [table] = stretches[1]!
   return [
     { ...table!, content: [{ ...table!.content![0]!, content: Object.values(merged) as RichTextNode[] }] },
