@@ -133,8 +133,10 @@ test.describe('at the desk', () => {
     page,
     signIn,
   }) => {
+    await page.clock.install()
     await signIn('owner', '/ablage')
-    const row = (await openFolder(page, 'Rechnungen')).filter({ hasText: NEWEST })
+    const rows = await openFolder(page, 'Rechnungen')
+    const row = rows.filter({ hasText: NEWEST })
     await page.getByRole('button', { name: 'Fällig', exact: true }).click()
     await row.getByRole('button', { name: /^Fällig: .*ändern/ }).click()
     await page.keyboard.type('01.02.2020') // the server has it at another place from now on
@@ -145,9 +147,18 @@ test.describe('at the desk', () => {
     const news = page.waitForResponse(/\/table\?/)
     await comeBack(page)
     await (await news).finished()
+    await page.clock.fastForward('02:00') // a call has come
     await page.keyboard.type('/8')
     await page.keyboard.press('Enter')
     await expect(row.getByRole('button', { name: 'Rechnungsnr.: R 2027/8' })).toBeFocused()
+
+    await rows
+      .nth(1)
+      .getByTitle(/ öffnen$/)
+      .click({ delay: 500 })
+    await expect(page.getByRole('region', { name: 'Dokumentdetails' })).toBeVisible()
+    await page.clock.fastForward('02:00')
+    await expect(rows.first()).not.toContainText(NEWEST) // the list has caught up
   })
 
   test('what a folder doesn’t hold is searched for in all papers, and the way back leads into the folder', async ({

@@ -4,7 +4,7 @@ import { flushPromises } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { effectScope, nextTick } from 'vue'
-import { onOvertaken } from '@/api/changes'
+import { noteChange, onOvertaken } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { ablageApi } from '@/api/tables/ablageApi'
@@ -137,6 +137,17 @@ describe('tables', () => {
     await flushPromises()
     expect(await rowIds(folders.loadTable('Bau'))).toEqual(['c', 'b'])
     expect(answer).toHaveBeenCalledTimes(3)
+  })
+
+  it('asks anew for rows that were on their way while a cell was saved', async () => {
+    await loadBau()
+    vi.mocked(ablageApi.folders.table).mockImplementationOnce(async (id) => {
+      await new Promise((resolve) => setTimeout(resolve, 2))
+      noteChange('/api/documents/a/fields')
+      return tablePage(id, { a: 'former' })
+    })
+    const table = await folders.loadTable('Bau', DEFAULT_TABLE_QUERY, { force: true })
+    expect(table.items[0]!.folderId).toBe('Bau')
   })
 
   it('follows what the device learns of a document elsewhere', async () => {

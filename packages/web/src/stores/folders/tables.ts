@@ -1,5 +1,6 @@
 import type { ColumnFilter, Folder, FolderField, FolderTableRow } from '@vandrel/shared/wire/folders'
 import { ref } from 'vue'
+import { askAnew } from '@/api/changes'
 import { isApiError } from '@/api/errors'
 import { ablageApi } from '@/api/tables/ablageApi'
 import { newPagedList, pagedLists, pageLimit, withPage, type PagedList } from '../pagedLists'
@@ -93,7 +94,12 @@ export function useTableState() {
     if (!force && kept.isFresh(table)) return table
 
     await kept.loadFirst(table, async (signal) => {
-      const { folder, columns, items, total, nextCursor, totalCapped } = await fetchRows(table, null, signal)
+      // What a cell has saved meanwhile would show its former value again.
+      const { answer } = await askAnew(
+        () => fetchRows(table, null, signal),
+        () => !signal.aborted && table.items.length > 0,
+      )
+      const { folder, columns, items, total, nextCursor, totalCapped } = answer
       if (!signal.aborted) folders.value[folderId] = folder
       const isKept = areRowsKept && !force && table.items.length > 0
       if (isKept) behind.add(key)
