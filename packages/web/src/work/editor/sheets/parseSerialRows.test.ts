@@ -31,6 +31,10 @@ it.each([
   ['Herr\tJens\tvon der Heide\tAm Markt\t12a', 'Herr Jens von der Heide', 'Am Markt 12a'],
   ['Familie\t\tWolter\tDorfstraße\t74072\tHeilbronn', 'Familie Wolter', 'Dorfstraße\n74072 Heilbronn'],
   ['Herr; Jens Lang; Krone; Weg 4', 'Herr Jens Lang', 'Krone\nWeg 4'],
+  ['Frau\tDr. med.\tAnna\tBrandt\tWeg 4', 'Frau Dr. med. Anna Brandt', 'Weg 4'],
+  ['Frau\tDr. Anna\tBrandt\tWeg 4', 'Frau Dr. Anna Brandt', 'Weg 4'],
+  ['Herrn Dr.\tLang\tWeg 4', 'Herrn Dr. Lang', 'Weg 4'],
+  ['Firma\tHolz Maier GmbH\tWeg 4', 'Firma Holz Maier GmbH', 'Weg 4'],
 ])('puts a name together that has a cell for each of its parts: %j', (text, name, address) => {
   expect(parseSerialRows(text)).toStrictEqual([{ name, address }])
 })

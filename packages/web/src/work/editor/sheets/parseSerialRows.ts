@@ -15,7 +15,8 @@ const cellInLine = (whole: string, cell: string) =>
 const WITHIN_LINE = /(?<=^\d{4,5})\n|\n(?=\d{1,3} ?[a-z]?$)/gim
 
 /** By itself, it is no name: first and last name have cells of their own, too. */
-const TITLE = /^(frau|herrn?|familie)$/i
+const TITLE = /^(frau|herrn?|familie|eheleute|firma)( (\p{L}+\.[ -]?)+)?$/iu
+const DEGREE = /^(\p{L}+\.[ -]?)+/u
 const LAST_NAME = /^(\p{Ll}+ )*[^\s\d=,!]+$/u
 
 const filledLines = (text: string) =>
@@ -37,8 +38,10 @@ export const parseSerialRows = (text: string): SerialRow[] => filledLines(text).
 export const countLeftOut = (text: string) => Math.max(0, filledLines(text).length - MOST_ROWS)
 
 /** How many of the cells make up the name. Before a number stands the street. */
-function nameLength([title = '', first = '', last = '', next = '']: string[]): number {
+function nameLength([title = '', ...cells]: string[]): number {
   if (!TITLE.test(title)) return 1
+  const [first = '', last = '', next = ''] = cells.map((cell) => cell.replace(DEGREE, ''))
+  if (!first && last) return 1 + nameLength([title, ...cells.slice(1)])
   return !first.includes(' ') && LAST_NAME.test(last) && !/^\d/.test(next) ? 3 : 2
 }
 
