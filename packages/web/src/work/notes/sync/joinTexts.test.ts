@@ -118,6 +118,12 @@ it.each([
     ['Wer|Was', 'Krautter|Quittung', 'Pohl|Vollmacht'],
     ['Wer|Was', 'Krautter|Quittung', 'Pohl|Vollmacht', 'Seidel|Kündigung'],
   ],
+  [
+    'a row of each, begun in the same empty one with the same letters',
+    ['Wer|Was', 'Krautter|Quittung', 'Seid|Kündigung'],
+    ['Wer|Was', 'Krautter|Quittung', 'Seidel|'],
+    ['Wer|Was', 'Krautter|Quittung', 'Seid|Kündigung', 'Seidel|'],
+  ],
 ])('keeps one table with %s', (_, mine, theirs, joined) => {
   const { content } = joinTexts(
     pageWith('Wer|Was', 'Krautter|Quittung', '|'),
@@ -149,6 +155,13 @@ it('keeps a number that was cut while a colleague filled in the rest of its row'
   const content = sharedState(shown, theirs)
   const joined = joinTexts({ title: 'Inventur', content, shown }, stock('Pils|4|'), theirs)
   expect(joined).toEqual(stock('Pils|4|460'))
+})
+
+it('keeps the end of a word that stood in another row of the same day', () => {
+  const [ole, kim] = ['3.1.|Ole|früh', '3.1.|Kim|früh'] as const
+  const { title, content } = stock(ole)
+  const joined = joinTexts({ title, content, shown: [content] }, stock(ole, kim), stock(ole, '3.1.|Kim|frü'))
+  expect(joined).toEqual(stock(ole, kim))
 })
 
 it('keeps a row once that two people fill in side by side since the page was opened', () => {

@@ -151,7 +151,8 @@ function joinRows([before, mine, theirs]: Stretches, shown: Blocks): RichTextNod
 function keepBoth(stretches: Stretches, shown: Blocks): RichTextNode[] {
   const within =
     joinBelow(stretches, shown) ??
-    joinCells(stretches, (...cells) => newerCell(...cells, shown)) ??
+    // Where the first cell is contested, too, each may have begun a row of their own.
+    joinCells(stretches, (one, other, at) => (at > 0 ? newerCell(one, other, at, shown) : undefined)) ??
     joinRows(stretches, shown)
   if (within) return within
   const [before, mine, theirs] = stretches
@@ -233,6 +234,26 @@ const placesOf = spelledOnce((content) => {
 const stoodIn = (states: Blocks, row: Blocks, at: number) =>
   states.some((state) => placesOf(state).has(placeOf(row, at)))
 
+/** The first cells that several rows begin with. */
+function sharedNames(lines: Blocks) {
+  const names = lines.flatMap((line) => cellsOf(line)?.slice(0, 1) ?? []).map(wordsOf)
+  return names.filter((name, at) => names.indexOf(name) < at)
+}
+
+/** Of several rows that begin alike, only that counts: what stood in one says nothing of the others. */
+function withNamedRows(state: RichTextNode, shared: readonly string[]): RichTextNode {
+  const lines = withSingleRows(blocksOf(state))
+  const unclear = new Set([...shared, ...sharedNames(lines)])
+  if (unclear.size === 0) return state
+  const content = lines.map((line) => {
+    const [name] = cellsOf(line) ?? []
+    return name && unclear.has(wordsOf(name))
+      ? { ...line, content: [{ ...line.content![0]!, content: [name] }] }
+      : line
+  })
+  return { ...state, content }
+}
+
 /** Which of two rows has the newer state of a cell. What has `shown` here before is no news of theirs. */
 function newerCell(mine: Blocks, theirs: Blocks, at: number, shown: Blocks): Blocks | undefined {
   if (!mine[at] || !theirs[at]) return undefined
@@ -302,7 +323,8 @@ export function joinTexts(base: WrittenOn, mine: NoteText, theirs: NoteText): No
     return hasRows ? withSingleRows(lines) : lines
   })
   // An older save may still have the beginning of a line: that is no other line.
-  const { shown = [] } = base
+  const shared = [own!, other!].flatMap(sharedNames)
+  const shown = (base.shown ?? []).map((state) => withNamedRows(state, shared))
   const pairs = [
     ...grownLines(own!, other!, former!),
     ...grownLines(other!, own!, since!).map(([theirLine, line]) => [line, theirLine] as const),
@@ -320,8 +342,8 @@ export function joinTexts(base: WrittenOn, mine: NoteText, theirs: NoteText): No
   const seen = new Set([...since!, ...now[1]!].map(wordsOf))
   const isSeen = (block: RichTextNode) =>
     seen.has(wordsOf(block)) || [before!, since!, now[1]!].every((lines) => hasOneRow(lines, block))
-  const [shared, mineNow, theirsNow] = shareTodos([before!.filter(isSeen), ...now])
-  const { items } = mergeLists([shared!, mineNow!, theirsNow!], keyOf, (parts) => keepBoth(parts, shown))
+  const [sharedLines, mineNow, theirsNow] = shareTodos([before!.filter(isSeen), ...now])
+  const { items } = mergeLists([sharedLines!, mineNow!, theirsNow!], keyOf, (parts) => keepBoth(parts, shown))
   const blocks = withWholeLists(withTodosOnce(items))
   return {
     title: mine.title === base.title ? theirs.title : mine.title,
