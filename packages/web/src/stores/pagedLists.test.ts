@@ -16,7 +16,7 @@ it('holds a list to be fresh until this device changes something, from whichever
     'fetch',
     vi.fn().mockImplementation(() => answer(200)),
   )
-  const kept = pagedLists<PagedList<string>>({ max: 2, freshMs: 30_000 })
+  const kept = pagedLists<PagedList<string>>({ max: 2, freshMs: 30_000, idOf: String, load: () => {} })
   const list = kept.use('all', () => newPagedList('all'))
   const load = () => kept.loadFirst(list, async () => ({ items: ['a'] }))
 

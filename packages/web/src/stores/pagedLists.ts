@@ -72,9 +72,13 @@ export function loadFailure(failure: unknown): string | null {
 export function pagedLists<List extends PagedList<unknown>>({
   max,
   freshMs,
+  idOf,
+  load: loadAgain,
 }: {
   max: number
   freshMs: number
+  idOf: (item: List['items'][number]) => string
+  load: (list: List) => unknown
 }) {
   const lists = ref({}) as Ref<Record<string, List>>
   /** The keys, the one used last at the end. */
@@ -100,6 +104,30 @@ export function pagedLists<List extends PagedList<unknown>>({
   const isFresh = (list: List) =>
     !list.error && Date.now() - list.loadedAt < freshMs && !hasChangedSince(list.loadedAt)
 
+  let areRowsKept = false
+  /** The lists that the server has in another order by now, or with other rows. */
+  const behind = new Set<string>()
+
+  /**
+   * While somebody fills in cells, a list that is loaded anew moves no row and takes none away: half a figure would be
+   * saved, and the rest typed into another row.
+   */
+  function keepRows(areKept: boolean) {
+    areRowsKept = areKept
+    if (areKept || behind.size === 0) return
+    const late = Object.values(lists.value).filter(({ key }) => behind.has(key))
+    behind.clear()
+    invalidate((list) => late.includes(list))
+    late.forEach(loadAgain)
+  }
+
+  /** The rows where they stood, with what is new of them. */
+  function inPlace({ key, items }: List, now: List['items']) {
+    behind.add(key)
+    const byId = new Map(now.map((item) => [idOf(item), item]))
+    return toRaw(items).map((item) => byId.get(idOf(item)) ?? item)
+  }
+
   /** Tells whether the page has arrived. */
   async function loadFirst(list: List, fetch: (signal: AbortSignal) => Promise<Partial<List>>) {
     loads.get(list.key)?.abort()
@@ -114,6 +142,7 @@ export function pagedLists<List extends PagedList<unknown>>({
       if (load.signal.aborted) return false
       const stateAt = changes.stateAt ?? Date.now()
       const isOvertaken = overtaken.has(list.key) || hasChangedSince(askedAt)
+      if (areRowsKept && list.items.length > 0 && changes.items) changes.items = inPlace(list, changes.items)
       Object.assign(list, changes, { stateAt, loadedAt: isOvertaken ? 0 : stateAt })
       return true
     } catch (failure) {
@@ -155,6 +184,7 @@ export function pagedLists<List extends PagedList<unknown>>({
     loadFirst,
     loadNext,
     invalidate,
+    keepRows,
     drop,
     dropAll: () => [...used].forEach(drop),
   }

@@ -37,6 +37,7 @@ export function useArchiveUploads(
     { folder, zone, source }: Pick<UploadTarget, 'folder' | 'zone' | 'source'>,
   ) {
     if (files.length === 0) return
+    folders.keepRows(false) // they have to show, though the cell filled in last still has the focus
     if (!auth.canWrite) {
       useToast().error('Als Gast kannst Du nichts hochladen.')
     } else if (zone) {

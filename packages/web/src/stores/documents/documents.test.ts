@@ -11,6 +11,7 @@ import { keepOffline, readOfflineDetail } from '@/offline/documents'
 import { KEPT_AT } from '@/platform/workerLists'
 import { documentDetail, documentSummary } from '@/testing/documents'
 import { lateAnswer } from '@/testing/lateAnswer'
+import { useFoldersStore } from '../folders'
 import { emptyFilters } from './archiveFilters'
 import { useDocumentsStore } from '.'
 
@@ -75,6 +76,21 @@ describe('lists', () => {
     await more
 
     expect([idsOf(state), state.nextCursor, state.loadingMore]).toEqual([['new', 'a'], 'after-a', false])
+  })
+
+  it('leaves the rows in their places while somebody fills in cells, also when own files have arrived', async () => {
+    vi.spyOn(api.documents, 'list')
+      .mockResolvedValueOnce(page(['a', 'b']))
+      .mockResolvedValue(page(['new', 'a']))
+    const state = await documents.loadList(emptyFilters)
+    const { keepRows } = useFoldersStore()
+    keepRows(true)
+    await documents.loadList(emptyFilters, { force: true })
+    expect(idsOf(state)).toEqual(['a', 'b'])
+
+    keepRows(false)
+    await flushPromises()
+    expect(idsOf(state)).toEqual(['new', 'a'])
   })
 
   it('keeps its length when it is loaded anew, however long it has grown', async () => {

@@ -20,7 +20,12 @@ const CACHE = 'ablage'
 /** The lists of documents, one for each combination of filters. */
 export function useDocumentLists() {
   const auth = useAuthStore()
-  const kept = pagedLists<DocumentListState>({ max: DOCUMENT_LISTS_MAX, freshMs: DOCUMENT_LIST_FRESH_MS })
+  const kept = pagedLists<DocumentListState>({
+    max: DOCUMENT_LISTS_MAX,
+    freshMs: DOCUMENT_LIST_FRESH_MS,
+    idOf: ({ id }) => id,
+    load: ({ filters }): unknown => loadList(filters),
+  })
   const { lists } = kept
 
   const listFor = (filters: ArchiveFilters) => lists.value[filtersKey(filters)] ?? null
@@ -93,6 +98,7 @@ export function useDocumentLists() {
     loadList,
     loadMore,
     retryMore,
+    keepRows: kept.keepRows,
     invalidateLists: () => kept.invalidate(),
     showInLists,
     resetLists,

@@ -27,6 +27,11 @@ export const useFoldersStore = defineStore('folders', () => {
     return tree.loadTree({ force: true })
   }
 
+  function keepRows(areKept: boolean) {
+    tables.keepRows(areKept)
+    documents.keepRows(areKept) // they show as a table, too
+  }
+
   const cards = useFilingCards(tables, reloadAll)
   const uploads = useUploadList(zones, reloadAll)
 
@@ -47,6 +52,7 @@ export const useFoldersStore = defineStore('folders', () => {
     ...uploads,
     ...useFolderWrites(tree, tables, reloadAll),
     ...useBulkWrites(tree, tables, cards, reloadAll),
+    keepRows,
     reloadAll,
     reset,
   }

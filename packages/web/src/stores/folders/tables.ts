@@ -34,18 +34,19 @@ export interface FolderTableState extends PagedList<FolderTableRow> {
 export const folderTableKey = (folderId: string, { sort, dir, q, filters }: FolderTableQuery) =>
   JSON.stringify([folderId, sort, dir, q.trim().toLowerCase(), filters])
 
-/** The rows where they stood, with what is new of them. */
-function inPlace(former: readonly FolderTableRow[], now: readonly FolderTableRow[]) {
-  const byId = new Map(now.map((row) => [row.document.id, row]))
-  return former.map((row) => byId.get(row.document.id) ?? row)
-}
+const idOf = ({ document }: FolderTableRow) => document.id
 
 export type TableState = ReturnType<typeof useTableState>
 
 /** Folders in full, and the pages of their tables. */
 export function useTableState() {
   const folders = ref<Record<string, Folder>>({})
-  const kept = pagedLists<FolderTableState>({ max: FOLDER_TABLES_MAX, freshMs: FOLDER_TABLE_FRESH_MS })
+  const kept = pagedLists<FolderTableState>({
+    max: FOLDER_TABLES_MAX,
+    freshMs: FOLDER_TABLE_FRESH_MS,
+    idOf,
+    load: ({ folderId, query }): unknown => loadTable(folderId, query),
+  })
   const tables = kept.lists
 
   const tableFor = (folderId: string, query: FolderTableQuery = DEFAULT_TABLE_QUERY) =>
@@ -56,25 +57,6 @@ export function useTableState() {
   function fetchRows(table: FolderTableState, cursor: string | null, signal?: AbortSignal) {
     const limit = pageLimit(table, cursor, { page: FOLDER_TABLE_PAGE, most: MOST_AT_ONCE })
     return ablageApi.folders.table(table.folderId, { ...table.query, cursor, limit }, signal)
-  }
-
-  let areRowsKept = false
-  /** The tables that the server has in another order by now, or with other rows. */
-  const behind = new Set<string>()
-
-  /**
-   * While somebody fills in cells, a table that looks again by itself moves no row and takes none away: half a figure
-   * would be saved, and the rest typed into another row.
-   */
-  function keepRows(areKept: boolean) {
-    areRowsKept = areKept
-    if (areKept || behind.size === 0) return
-    kept.invalidate(({ key }) => behind.has(key))
-    for (const key of behind) {
-      const table = tables.value[key]
-      if (table) void loadTable(table.folderId, table.query)
-    }
-    behind.clear()
   }
 
   /** Never fails: the table keeps the error. */
@@ -101,16 +83,7 @@ export function useTableState() {
       )
       const { folder, columns, items, total, nextCursor, totalCapped } = answer
       if (!signal.aborted) folders.value[folderId] = folder
-      const isKept = areRowsKept && !force && table.items.length > 0
-      if (isKept) behind.add(key)
-      return {
-        folder,
-        columns,
-        items: isKept ? inPlace(table.items, items) : items,
-        total,
-        nextCursor: nextCursor ?? null,
-        capped: !!totalCapped,
-      }
+      return { folder, columns, items, total, nextCursor: nextCursor ?? null, capped: !!totalCapped }
     })
     return table
   }
@@ -120,7 +93,7 @@ export function useTableState() {
       try {
         const { items, total, nextCursor } = await fetchRows(table, cursor)
         return {
-          items: withPage(table.items, items, (row) => row.document.id),
+          items: withPage(table.items, items, idOf),
           total,
           nextCursor: nextCursor ?? null,
         }
@@ -157,7 +130,7 @@ export function useTableState() {
     tableFor,
     tablesOf,
     loadTable,
-    keepRows,
+    keepRows: kept.keepRows,
     loadMoreTable,
     retryMoreTable,
     invalidateTables,
