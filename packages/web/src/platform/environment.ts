@@ -48,6 +48,9 @@ export const DEFAULT_SERVER_URL: string = (
 export const isCoarsePointer = () =>
   typeof window !== 'undefined' && !!window.matchMedia?.('(pointer: coarse)').matches
 
+/** The field loses the focus only with its whole window, and has it again when the user comes back. */
+export const isOnlyWindowLeft = ({ target }: FocusEvent) => target === document.activeElement
+
 /** True when the user, in the app or on the device, asked for less motion. */
 export function prefersReducedMotion(): boolean {
   return (

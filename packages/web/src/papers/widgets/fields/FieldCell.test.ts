@@ -146,8 +146,9 @@ it.each(['text', 'select'] as const)(
     if (type === 'text') await cell.setProps({ values: { k: { value: 'Stein', text: '' } as FieldValue } })
     button.element.click()
     await new Promise((looked) => setTimeout(looked, 100))
-    document.activeElement!.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
-    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+    const focused = document.activeElement as HTMLElement
+    focused.blur()
+    focused.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
     await flushPromises()
     expect(saved()).toEqual(['Glas'])
   },
@@ -257,7 +258,7 @@ it.each([
   const field = document.activeElement as HTMLInputElement
   field.value = text
   field.dispatchEvent(new Event('input', { bubbles: true }))
-  field.dispatchEvent(new Event('focusout', { bubbles: true }))
+  field.blur()
   await flushPromises()
   expect(saved()).toEqual([text])
 })
@@ -272,6 +273,30 @@ it.each([
   await flushPromises()
   expect(saved()).toEqual([value])
 })
+
+it.each([
+  ['text', 'R 20', 'at a desk', []],
+  ['date', '1.2.2026', 'at a desk', []],
+  ['text', 'R 20', 'on a phone, which may end the app', ['R 20']],
+  ['date', '1.2.2026', 'on a phone, which may end the app', ['2026-02-01']],
+] as const)(
+  'with the %s "%s" typed, a look at another window %s saves %j',
+  async (type, text, where, values) => {
+    const isPhone = where !== 'at a desk'
+    vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: isPhone } as MediaQueryList)
+    const { cell, saved, isOpen } = await pressed(type, null)
+    await cell.get('input').setValue(text)
+    // The field is still the active element then.
+    for (const [event, bubbles] of [
+      ['blur', false],
+      ['focusout', true],
+    ] as const)
+      document.activeElement!.dispatchEvent(new FocusEvent(event, { bubbles }))
+    await flushPromises()
+    vi.restoreAllMocks()
+    expect([saved(), isOpen()]).toEqual([values, !isPhone])
+  },
+)
 
 it.each([
   ['– leer –', [null]],
