@@ -164,6 +164,17 @@ it('keeps the end of a word that stood in another row of the same day', () => {
   expect(joined).toEqual(stock(ole, kim))
 })
 
+it.each([
+  ['in another place', ['||', '||'], ['3.1.|Ole|früh', '||'], ['||', '3.1.||']],
+  ['with the same word', ['3.1.||', '||'], ['3.1.|Ole|früh', '||'], ['3.1.||', '3.1.||']],
+])('keeps a row once while a colleague begins one for the same day %s', (_, before, mine, theirs) => {
+  const { title, content } = stock(...before)
+  const base = { title, content, shown: [content], states: [content] }
+  const joined = joinTexts(base, stock(...mine), stock(...theirs))
+  const rows = rowsOf(joined.content.content![0]!).filter((row) => row.startsWith('3.1.'))
+  expect(rows.sort()).toEqual(['3.1.|Ole|früh', '3.1.||'])
+})
+
 it('keeps a row once that two people fill in side by side since the page was opened', () => {
   const { title, content } = stock('Pils|4|7')
   const joined = joinTexts(

@@ -288,6 +288,10 @@ function newestOf(mine: RichTextNode, theirs: RichTextNode, shown: Blocks): Rich
   return { ...mine, content: [{ ...mine.content![0]!, content: cells }] }
 }
 
+/** Of a row that never stood here, no other has grown: a colleague may have begun theirs with the same day. */
+const isKnownRow = (line: RichTextNode, states: Blocks) =>
+  !cellsOf(line) || states.some((state) => linesOf(state).has(wordsOf(line)))
+
 /** Whether a row can be told by its first cell, whatever was filled in since. */
 function hasOneRow(lines: Blocks, row: RichTextNode) {
   const [name] = cellsOf(row) ?? []
@@ -328,16 +332,19 @@ export function joinTexts(base: WrittenOn, mine: NoteText, theirs: NoteText): No
   const pairs = [
     ...grownLines(own!, other!, former!),
     ...grownLines(other!, own!, since!).map(([theirLine, line]) => [line, theirLine] as const),
-  ]
+  ].filter((versions) => !base.states || versions.some((line) => isKnownRow(line, base.states!)))
   const grown = new Map(
     pairs.flatMap((versions) => {
       const newest = newestOf(...versions, shown)
       return newest ? versions.map((line) => [wordsOf(line), newest] as const) : []
     }),
   )
-  const [before, ...now] = [former, own, other].map((blocks) =>
-    blocks!.map((block) => grown.get(wordsOf(block)) ?? block),
-  )
+  // Two may have begun a row with the same word: only one of them was typed on.
+  const withGrown = (blocks: Blocks) => {
+    const words = blocks.map(wordsOf)
+    return blocks.map((block, at) => (words.indexOf(words[at]!) === at && grown.get(words[at]!)) || block)
+  }
+  const [before, ...now] = [former, own, other].map((blocks) => withGrown(blocks!))
   // A newer line that they lack was not taken out: they have written without having seen it.
   const seen = new Set([...since!, ...now[1]!].map(wordsOf))
   const isSeen = (block: RichTextNode) =>

@@ -52,6 +52,8 @@ export interface WrittenOn extends NoteText {
   since?: RichTextNode
   /** What has stood here since then, with the newest last. */
   shown?: readonly RichTextNode[]
+  /** All that the text has grown from, also what others have written meanwhile. */
+  states?: readonly RichTextNode[]
 }
 
 /** Brings back the turn of a recurring to-do. It replaces a tick that still waits, which would end the turn again. */

@@ -42,7 +42,7 @@ async function joinedWith(
 ): Promise<SaveOp> {
   try {
     const { joinTexts, sharedState } = await import('./joinTexts')
-    const shared = { ...base, content: sharedState(states, theirs) }
+    const shared = { ...base, content: sharedState(states, theirs), states }
     const joined = joinTexts(shared, op.body, theirs)
     states.push(op.body.content, theirs.content, joined.content)
     return { ...op, body: { ...joined, baseVersion } }
