@@ -152,9 +152,9 @@ describe('the stream', () => {
     expect(look).toHaveBeenCalledTimes(2)
   })
 
-  it('tells on return what rang without network, but not what rang while another window was in use', async () => {
+  it('tells on return what rang without network or out of sight, but not what another window has told', async () => {
     const answer = { items: [itemOf('call back'), itemOf('old')], nextCursor: null, unread: 2 }
-    vi.spyOn(notificationsApi, 'list').mockResolvedValue(answer)
+    const list = vi.spyOn(notificationsApi, 'list').mockResolvedValue(answer)
     await mounted(useNotifications)
     const told = () => useToast().toasts.map(({ text }) => text)
     connections.at(-1)!.send({ type: 'count', unread: 1 })
@@ -164,11 +164,21 @@ describe('the stream', () => {
     await flushPromises()
     expect(told()).toEqual(['call back'])
 
+    const items = [itemOf('scanned', 'document'), itemOf('at two'), ...answer.items]
+    list.mockResolvedValue({ ...answer, items })
     await turn('hidden')
     await turn('visible')
-    connections.at(-1)!.send({ type: 'count', unread: 3 })
+    connections.at(-1)!.send({ type: 'count', unread: 4 })
     await flushPromises()
-    expect(told()).toEqual(['call back'])
+    expect(told()).toEqual(['call back', 'at two'])
+
+    await turn('hidden')
+    const stored = localStorage.getItem('vandrel.toldCount')!
+    localStorage.setItem('vandrel.toldCount', stored.replace('"value":4', '"value":5')) // another window
+    await turn('visible')
+    connections.at(-1)!.send({ type: 'count', unread: 5 })
+    await flushPromises()
+    expect(told()).toEqual(['call back', 'at two'])
   })
 
   it('starts anew with a new token, but not with the one that it fetched for connecting', async () => {

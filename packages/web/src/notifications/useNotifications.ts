@@ -6,6 +6,7 @@ import { isApiError } from '@/api/errors'
 import { optimistic } from '@/api/optimistic'
 import { currentTenantId, onSessionEnd, sessionOwner } from '@/api/session'
 import { notificationsApi } from '@/api/tables/notificationsApi'
+import { ownedStorage } from '@/offline/ownedStorage'
 import { isDesktopApp } from '@/platform/environment'
 import { ignoring } from '@/platform/failures'
 import { isInternalHref } from '@/platform/links'
@@ -16,6 +17,8 @@ import { loadNotifyPrefs, notifyPermission, notifyPrefs } from './notifyPrefs'
 import { showSystemNotification } from './systemNotification'
 
 const MOST_RECENT = 20
+/** Of many that rang meanwhile, these can wait: they would push the reminder out. */
+const CAN_WAIT: NotificationItem['kind'][] = ['document', 'review']
 
 // One state and one stream for the page, however many bells there are.
 const unread = ref(0)
@@ -26,7 +29,9 @@ const stream = liveStream({
   onSilence: () => void (lastHeard = -1), // whatever was shown meanwhile is old: the next word is news
 })
 let lastHeard = Infinity // the stream's last count
-let lastTold = Infinity // the same, while somebody looks at this page
+let lastTold = Infinity // the same, of whichever window was in use
+/** All windows share it: what rang while none was in use is told on return. */
+const toldCount = ownedStorage('vandrel.toldCount', (stored) => (typeof stored === 'number' ? stored : null))
 let liveUsers = 0
 let showsToasts = false
 let navigate: (path: string) => void = () => {}
@@ -45,6 +50,7 @@ export function handleNotificationEvent(event: NotificationEvent) {
   const isNews = event.type === 'notification' || event.unread > lastHeard // it rang while the line was gone
   const missed = event.type === 'count' ? event.unread - lastTold : 0
   lastHeard = lastTold = event.unread
+  toldCount.write(event.unread)
   takeCount(event)
   if (isNews) noteNews() // what it tells of may be on the screen, as it was before
   if (missed > 0) void tellMissed(missed).catch(ignoring(isApiError))
@@ -55,10 +61,10 @@ export function handleNotificationEvent(event: NotificationEvent) {
   tell(item)
 }
 
-/** A reminder that rang while the phone had no network still has to reach whoever holds it. */
+/** A reminder that rang without network, or behind another program, still has to reach whoever it is for. */
 async function tellMissed(count: number) {
-  const items = (await refresh()).filter(({ read }) => !read)
-  for (const item of items.slice(0, count).reverse()) tell(item)
+  const items = (await refresh()).filter(({ read }) => !read).slice(0, count)
+  for (const item of items.reverse()) if (!CAN_WAIT.includes(item.kind)) tell(item)
 }
 
 function tell(item: NotificationItem) {
@@ -145,7 +151,7 @@ function keepLive() {
   const auth = useAuthStore()
   const connect = () => (auth.token && isOfUse() ? stream.restart() : stream.stop())
   const follow = () => {
-    if (document.visibilityState !== 'visible') lastTold = Infinity // another window may tell it
+    lastTold = toldCount.read() ?? Infinity
     return (isOfUse() && stream.live.value) || connect()
   }
 
