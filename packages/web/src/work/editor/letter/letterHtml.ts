@@ -43,7 +43,7 @@ export function letterHtml(input: PrintInput): string {
   )
   return [
     '<!doctype html><html lang="de"><head><meta charset="utf-8">',
-    textElement('title', title),
+    textElement('title', looseText(meta.subject) || title), // stands at the paper's edge: a copy has its model's title
     `<style>${PRINT_STYLESHEET}</style></head><body>`,
     letterhead ? headerHtml(letterhead) : '',
     addressHtml(input),

@@ -17,9 +17,12 @@ export function printHtml(html: string): void {
 
   const print = () => {
     const focused = document.activeElement
+    const tabTitle = document.title
+    document.title = page.title // browsers print the tab's above each page
     view.focus()
     view.print()
     setTimeout(() => {
+      if (document.title === page.title) document.title = tabTitle
       // The focus would go down with the frame, and the next key with it.
       if (document.activeElement === frame && focused instanceof HTMLElement)
         focused.focus({ preventScroll: true })
