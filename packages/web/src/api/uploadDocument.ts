@@ -92,6 +92,7 @@ function postForm(
       request.setRequestHeader(name, value)
 
     request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
+      timeout.extend(timeoutMs) // a throttled phone needs many minutes for a photo
       if (lengthComputable && total > 0) onProgress?.(Math.min(1, loaded / total))
     }
     request.onload = () => resolve({ status: request.status, body: parseBody(request.responseText) })
