@@ -37,6 +37,7 @@ let showsToasts = false
 let navigate: (path: string) => void = () => {}
 
 onSessionEnd(() => {
+  toldCount.remove() // it names the space, also to whoever signs in next
   stream.stop()
   unread.value = 0
   lastHeard = lastTold = Infinity

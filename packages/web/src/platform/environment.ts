@@ -51,6 +51,9 @@ export const isCoarsePointer = () =>
 /** The field loses the focus only with its whole window, and has it again when the user comes back. */
 export const isOnlyWindowLeft = ({ target }: FocusEvent) => target === document.activeElement
 
+/** Whoever looks something up in another window comes back and types on. A phone may end the app before that. */
+export const isTypingPaused = (event: FocusEvent) => isOnlyWindowLeft(event) && !isCoarsePointer()
+
 /** True when the user, in the app or on the device, asked for less motion. */
 export function prefersReducedMotion(): boolean {
   return (
