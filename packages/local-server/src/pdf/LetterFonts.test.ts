@@ -2,9 +2,12 @@ import { PDFDocument } from '@cantoo/pdf-lib'
 import { expect, it } from 'vitest'
 import { LetterFonts } from './LetterFonts'
 
-it('writes signs that the typeface lacks as one types them', async () => {
-  const text = 'Fuge ≤ 3 mm → Şahin 😀'
+it.each([
+  ['Fuge ≤ 3 mm → Şahin 😀', 'Fuge <= 3 mm -> Şahin ?'],
+  ['Müller\u2011Lüdenscheid, Haus\u00ADtür, 10\u202F000 €', 'Müller-Lüdenscheid, Haustür, 10 000 €'],
+  ['ﬂach, CO₂, 4 × 10⁹, 2⅓', 'flach, CO2, 4 × 10^9, 2 1/3'],
+])('writes signs that the typeface lacks as one types them: „%s“', async (text, typed) => {
   const fonts = await LetterFonts.embed(await PDFDocument.create(), text)
   const written = fonts.stretches({ text }).map((stretch) => stretch.text)
-  expect(written.join('')).toBe('Fuge <= 3 mm -> Şahin ?')
+  expect(written.join('')).toBe(typed)
 })

@@ -52,8 +52,33 @@ const PLAIN_SIGNS: Partial<Record<string, string>> = {
   '☑': '[x]',
   '✓': 'x',
   '✔': 'x',
+  '✗': '-',
+  '☒': '[x]',
+  '□': '[ ]',
+  '➔': '->',
+  '➢': '->',
+  '►': '->',
+  '●': '•',
+  '○': '•',
+  '■': '•',
+  '▪': '•',
+  '◦': '•',
+  '\uF0B7': '•', // as word processors keep the signs of their own list typefaces
+  '\uF0A7': '•',
+  '\u2010': '-',
+  '\u2011': '-',
+  '\u2012': '–',
+  '\u2015': '–',
+  '⅓': ' 1/3',
+  '⅔': ' 2/3',
+  '‰': 'Promille',
 }
+/** Soft hyphens, and what else stands in pasted text only for screens. */
+const UNSEEN = /[\p{Cf}\uFE0F]/gu
 const isBlank = (sign: string) => /\s/.test(sign)
+/** "ﬂ" as "fl", "₂" as "2" and "ẵ" as "a", but 10⁹ is not 109. */
+const plainOf = (sign: string) =>
+  PLAIN_SIGNS[sign] ?? (/[⁰⁴-⁹]/.test(sign) ? '^' : '') + sign.normalize('NFKD').replace(/\p{M}/gu, '')
 
 /** The project's own typeface, of which a PDF gets the signs that it needs. */
 export class LetterFonts {
@@ -87,15 +112,11 @@ export class LetterFonts {
   /** The text in stretches of one font each. A sign that no font has loses its accent, or becomes a question mark. */
   stretches({ text, ...style }: Run): { text: string; font: PDFFont }[] {
     const faces = this.#faces.get(keyOf(style))!
-    const faceOf = (sign: string) => faces.find(({ signs }) => signs.has(sign.codePointAt(0)!))
+    const faceOf = (sign: string) =>
+      faces.find(({ signs }) => [...sign].every((part) => signs.has(part.codePointAt(0)!)))
     const stretches: { text: string; font: PDFFont }[] = []
-    for (const written of text.normalize('NFC')) {
-      const near = [
-        isBlank(written) ? ' ' : written,
-        PLAIN_SIGNS[written] ?? written.normalize('NFD')[0]!,
-        '?',
-      ]
-      const sign = near.find(faceOf)!
+    for (const written of text.normalize('NFC').replace(UNSEEN, '')) {
+      const sign = [isBlank(written) ? ' ' : written, plainOf(written), '?'].find(faceOf)!
       const { font } = faceOf(sign)!
       const last = stretches.at(-1)
       if (last?.font === font) last.text += sign
