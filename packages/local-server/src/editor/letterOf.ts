@@ -237,7 +237,7 @@ function positionBlocks(meta: EditorDocMeta): Block[] {
       kind: 'table',
       rows: [POSITION_COLUMNS, ...rows],
       hasHead: true,
-      shares: [6, 41, 9, 12, 15, 17],
+      shares: [6, 37.5, 12.5, 11, 15.5, 17.5],
       figures: [2, 4, 5],
     },
     { kind: 'sums', lines: sums?.lines.map((line) => ({ ...line, amount: formatEur(line.amount) })) ?? [] },
