@@ -93,6 +93,7 @@ it.each([
   ['Nachlass', '', undefined],
   ['Tür, Rabatt schon abgezogen', '900', undefined],
   ['Rabattmarken drucken', '90', undefined],
+  ['Verauslagte Gerichtskosten', '438', /eigenen Rechnung mit 0 %/],
 ])(
   'says of "%s" at "%s" what it does to the sum, where that may not be meant',
   (description, unitPrice, hint) => {
@@ -106,3 +107,10 @@ it.each([
     expect(deductionHint(store([theke, row], { billingType: 'gutschrift' }))).toBeUndefined()
   },
 )
+
+it('has nothing to say of court fees without VAT', () => {
+  const [row] = positionsFromData([{ text: 'Gerichtskosten', menge: 1, ep: 438, vatRate: 0 }])
+  expect(
+    deductionHint({ rows: [row!], vatRate: 19, extras: {} } as unknown as PositionsStore),
+  ).toBeUndefined()
+})

@@ -167,10 +167,13 @@ const DISCOUNT = /^[^\p{L}]*(?:abzüglich|abzgl|\p{L}*(?:nachla(?:ss|ß)|rabatt|
 const PREPAID =
   /^(?:abzüglich|abzgl|bereits|schon|erhaltene|geleistete|[^\p{L}])*(?:anzahlung|vorschuss|abschlag|(?:abschlags|voraus|teil)zahlung|gezahlt|bezahlt|\p{L}*einbehalt)(?!\p{L})/iu
 
+/** What is paid for the client, in the client's name. */
+const PASSED_ON = /gerichts(?:kosten|gebühr)|durchlaufend/i
+
 /** Its price may have a minus, which an iPhone's figure keys lack. */
 export const mayTakeOff = ({ description }: PositionRow) => TAKEN_OFF.test(description)
 
-/** What a discount, an advance payment or a retention does to the sum as a row, where something else was meant. */
+/** What a discount, an advance payment, a retention or court fees do to the sum, where something else was meant. */
 export function deductionHint({ rows, vatRate, extras }: PositionsStore): string | undefined {
   const netOf = (row: PositionRow) => rowTotal(readFigures(row)) ?? 0
   if (givesBack(extras))
@@ -182,12 +185,14 @@ export function deductionHint({ rows, vatRate, extras }: PositionsStore): string
   const isBill = rows.some((row) => netOf(row) > 0 && !isPrepaid(row))
   for (const row of rows) {
     const [net, name] = [netOf(row), `„${row.description.trim()}“`]
-    if (net > 0 && (DISCOUNT.test(row.description) || (isBill && isPrepaid(row))))
-      return `${name} kommt zur Summe dazu. Zum Abziehen schreib ein Minus davor, z. B. -${row.unitPrice}.`
-    if (net >= 0 || !isPrepaid(row)) continue
     const alone = { ...extras, deductions: [], positions: positionsForSave([row]), vatRate }
     const { gross } = computeInvoiceTotals(alone)
-    if (gross !== net) return `${name} zählt netto: Mit USt. gehen ${formatEur(-gross)} ab.`
+    if (PASSED_ON.test(row.description) && gross > net)
+      return `${name} zählt mit USt. Ohne geht es auf einer eigenen Rechnung mit 0 %, als „durchlaufender Posten“.`
+    if (net > 0 && (DISCOUNT.test(row.description) || (isBill && isPrepaid(row))))
+      return `${name} kommt zur Summe dazu. Zum Abziehen schreib ein Minus davor, z. B. -${row.unitPrice}.`
+    if (net < 0 && isPrepaid(row) && gross !== net)
+      return `${name} zählt netto: Mit USt. gehen ${formatEur(-gross)} ab.`
   }
   return undefined
 }
