@@ -382,9 +382,25 @@ it('asks for the reason of an invoice without tax', async () => {
     const { id } = await draft('invoice', { taxRate, paymentTerms: footer })
     return /0 % Umsatzsteuer/.test((await office.get(`/invoices/${id}/check`)).warnings.join())
   }
-  const reasons = ['Umsatzsteuerfrei nach § 4 Nr. 14 UStG', 'Gebrauchtgegenstände/Sonderregelung']
+  const reasons = [
+    'Umsatzsteuerfrei nach § 4 Nr. 14 UStG',
+    'Gebrauchtgegenstände/Sonderregelung',
+    'Durchlaufender Posten',
+  ]
   const given = reasons.map((reason) => hints(0, reason))
-  expect(await Promise.all([hints(0), ...given, hints(19)])).toEqual([true, false, false, false])
+  expect(await Promise.all([hints(0), hints(19), ...given])).toEqual([true, false, false, false, false])
+})
+
+it.each([
+  ['2 % Skonto bei Zahlung in 10 Tagen', {}, /Skonto steht nur/],
+  ['2 % Skonto bei Zahlung in 10 Tagen', { skonto: { percent: 2, days: 10 } }, null],
+  ['Zahlbar in 30 Tagen', {}, /erst am 04\.04\.2026 .* „Fällig am“ ist früher/],
+  ['Zahlbar in 30 Tagen', { paymentDays: 30 }, null],
+  ['Zahlbar in 14 Tagen ohne Abzug', {}, null],
+])('hints at terms that only the customer would read: „%s“ with %o', async (paymentTerms, options, hint) => {
+  const meta = { date: '2026-03-05', paymentDays: 14, paymentTerms, ...options }
+  const { warnings } = await office.get(`/invoices/${(await draft('invoice', meta)).id}/check`)
+  expect(warnings).toEqual(hint ? [expect.stringMatching(hint)] : [])
 })
 
 it('no longer reminds of an invoice from elsewhere once its cancellation is here', async () => {

@@ -1,5 +1,6 @@
 import {
   computeInvoiceTotals,
+  formatIsoDate,
   givesBack,
   looseText,
   parseIsoDay,
@@ -7,12 +8,14 @@ import {
   readPositions,
   recipientLines,
   toCents,
+  todayIso,
   type ReadPosition,
 } from '@vandrel/shared'
 import type { InvoiceCheck } from '@vandrel/shared/wire/editor'
 import { companyOf } from '../company/company'
 import type { Firm } from '../core/session'
 import { billingTypeOf, editorDocs, type StoredEditorDoc } from '../editor/editorDocs'
+import { readPaymentTerms } from '../reading/paymentTerms'
 import {
   billsOrder,
   creditedCents,
@@ -63,9 +66,9 @@ const hasUnreadQuantity = ({ line, entry }: ReadPosition) =>
   line.unitPrice !== null &&
   /\p{N}|^\s*(?:pausch|psch)/iu.test(looseText(entry.quantity))
 
-/** Of used goods, as cars, the law prescribes „Gebrauchtgegenstände/Sonderregelung“. */
+/** Of used goods, as cars, the law prescribes „Gebrauchtgegenstände/Sonderregelung“; court fees are passed on. */
 const saysWhyTaxFree = ({ content, meta }: StoredEditorDoc) =>
-  /steuerfrei|befreit|UStG|Sonderregelung/i.test(JSON.stringify([content, meta]))
+  /steuerfrei|befreit|UStG|Sonderregelung|durchlaufend/i.test(JSON.stringify([content, meta]))
 
 /** What an offer or invoice still lacks; for an invoice, what § 14 UStG asks of its content. */
 export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
@@ -81,6 +84,8 @@ export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
     .filter((position) => position.line.total === null && (isInvoice || hasUnreadQuantity(position)))
     .map(({ line }) => line.pos)
   const hasDay = (value: unknown) => parseIsoDay(looseText(value))
+  const terms = looseText(meta.paymentTerms)
+  const written = readPaymentTerms(terms, hasDay(meta.date) ? looseText(meta.date) : todayIso())
   return {
     missing: sentences(
       [addressLines === 0, 'Der Empfänger'],
@@ -122,6 +127,14 @@ export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
       [
         asksForMoney && !hasDay(meta.dueDate) && meta.paymentDays === undefined,
         'Ohne Zahlungsziel kommt die Rechnung in keinen Mahnlauf.',
+      ],
+      [
+        asksForMoney && !totals.skonto && written.discount && /skonto/i.test(terms),
+        'Skonto steht nur in den Zahlungsbedingungen. Trag es stattdessen unter „Skonto %“ ein, sonst wird der Kunde an den Rest erinnert.',
+      ],
+      [
+        asksForMoney && written.due && totals.dueDate && written.due > totals.dueDate,
+        `Laut Zahlungsbedingungen ist erst am ${formatIsoDate(written.due)} zu zahlen. „Fällig am“ ist früher, und danach wird gemahnt.`,
       ],
       [asksForMoney && !company.iban, 'In den Firmendaten steht keine IBAN.'],
       [
