@@ -139,9 +139,9 @@ export const contractsToPay = (firm: Firm) =>
 
 /**
  * The advances on the operating costs for the months of a period: what the tenant paid where the account knows all of
- * these months, else what the contract says. Whatever comes in for a month counts for its advance first, since the
- * landlord has less security for it than for the rent (§ 366 Abs. 2 BGB). Two rents that were paid at once stand in one
- * month: what is too much there pays what is missing elsewhere, the oldest first.
+ * these months and somebody has booked a rent for them, else what the contract says. Whatever comes in for a month counts
+ * for its advance first, since the landlord has less security for it than for the rent (§ 366 Abs. 2 BGB). Two rents that
+ * were paid at once stand in one month: what is too much there pays what is missing elsewhere, the oldest first.
  */
 export function advancesIn(firm: Firm, contract: StoredContract, from: string, to: string) {
   const start = contract.beginn > from ? contract.beginn : from
@@ -149,9 +149,12 @@ export function advancesIn(firm: Firm, contract: StoredContract, from: string, t
   const known = monthsOf(firm, contract)
   const months: string[] = []
   for (let month = monthOf(start); month <= monthOf(end); month = monthAfter(month)) months.push(month)
-  const arePaid = months.every((month) => known.includes(month))
+  const areBooked =
+    months.every((month) => known.includes(month)) &&
+    months.some((month) => paidIn(firm, contract, month) !== 0)
   const agreed = (month: string) => dueIn(contract, month).advanceCents
-  if (!arePaid) return { cents: months.reduce((sum, month) => sum + agreed(month), 0), arePaid }
+  const agreedCents = months.reduce((sum, month) => sum + agreed(month), 0)
+  if (!areBooked) return { cents: agreedCents, agreedCents, areBooked }
 
   const rows = known.map((month) => {
     const cents = paidIn(firm, contract, month)
@@ -164,5 +167,5 @@ export function advancesIn(firm: Firm, contract: StoredContract, from: string, t
     credit -= part
     if (months.includes(month)) cents += Math.min(agreed(month), Math.max(0, own + part))
   }
-  return { cents, arePaid }
+  return { cents, agreedCents, areBooked }
 }

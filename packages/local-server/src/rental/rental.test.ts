@@ -319,18 +319,26 @@ it('takes the day of an old contract for no month of rent, and asks for no rent 
   expect((await accountOf(id)).stand.map(({ month }) => month)).toEqual([thisMonth])
 })
 
-it('counts the advances of two rents that were paid at once', async () => {
+it('counts the advances of two rents that were paid at once, and those of the contract as long as none is booked', async () => {
   const { id } = await rentOut({ objekt: 'Bachgasse 7', flaeche: 50 })
+  const account = () =>
+    send('POST', '/nebenkosten/entwurf', {
+      ...{ objekt: 'Bachgasse 7', from: monthsAgo(2), to: addDays(monthsAgo(-1), -1) },
+      kosten: [{ kostenart: 'Grundsteuer', totalCents: 50_000, key: 'wohnflaeche' }],
+    })
+  expect(await account()).toMatchObject({
+    abrechnungen: [{ vorausQuelle: 'vertrag', vorausCents: 30_000 }],
+    pruefen: expect.stringContaining('Nicht jede Miete ist gebucht'),
+  })
   for (const [months, amount] of [
     [2, 1600.2],
     [0, 30.05],
   ] as const)
     await send('POST', `/vertraege/${id}/zahlung`, { month: monthsAgo(months).slice(0, 7), amount })
-  const { abrechnungen } = await send('POST', '/nebenkosten/entwurf', {
-    ...{ objekt: 'Bachgasse 7', from: monthsAgo(2), to: addDays(monthsAgo(-1), -1) },
-    kosten: [{ kostenart: 'Grundsteuer', totalCents: 50_000, key: 'wohnflaeche' }],
+  expect(await account()).toMatchObject({
+    abrechnungen: [{ vorausQuelle: 'gezahlt', vorausCents: 23_005, saldoCents: 26_995 }],
+    pruefen: expect.stringContaining('fordere sie nicht auch als Rückstand'),
   })
-  expect(abrechnungen).toMatchObject([{ vorausQuelle: 'gezahlt', vorausCents: 23_005, saldoCents: 26_995 }])
 })
 
 it('takes an ended contract off the list, but neither its open rent nor the tax year', async () => {

@@ -28,15 +28,26 @@ export function draftStatements(session: Session, body: OperatingCostBody): Oper
   const costsOf = ({ id }: Stay) => kosten.map((cost, at) => ({ ...cost, cents: shares[at]!.get(id)! }))
   const sumOf = (stay: Stay) => costsOf(stay).reduce((sum, { cents }) => sum + cents, 0)
   const vacantCents = stays.reduce((sum, stay) => (stay.mieter ? sum : sum + sumOf(stay)), 0)
+  const billed = stays.flatMap((stay) => {
+    const contract = contracts.get(stay.id)
+    return contract ? { stay, contract, advances: advancesIn(session, contract, from, to) } : []
+  })
 
   return {
     frist: { dueDate },
     hinweise: notesOn(body, dueDate, vacantCents),
-    pruefen: adviceOn(stays.filter(({ id, mieter }) => mieter && !contracts.has(id))),
-    abrechnungen: stays.flatMap((stay) => {
-      const contract = contracts.get(stay.id)
-      if (!contract) return []
-      const { cents: vorausCents, arePaid } = advancesIn(session, contract, from, to)
+    pruefen: adviceOn({
+      'Ohne Mietvertrag und deshalb ohne Abrechnung': stays.filter(
+        ({ id, mieter }) => mieter && !contracts.has(id),
+      ),
+      'Nicht jede Miete ist gebucht, deshalb zählen alle Vorauszahlungen laut Vertrag als gezahlt': billed
+        .filter(({ advances }) => !advances.areBooked && advances.agreedCents > 0)
+        .map(({ stay }) => stay),
+      'Fehlende Vorauszahlungen stecken schon in der Abrechnung, also fordere sie nicht auch als Rückstand':
+        billed.filter(({ advances }) => advances.cents < advances.agreedCents).map(({ stay }) => stay),
+    }),
+    abrechnungen: billed.map(({ stay, contract, advances }) => {
+      const { cents: vorausCents, areBooked } = advances
       const kostenCents = sumOf(stay)
       const sums = { kostenCents, vorausCents, saldoCents: kostenCents - vorausCents }
       return {
@@ -45,7 +56,7 @@ export function draftStatements(session: Session, body: OperatingCostBody): Oper
         einheit: stay.einheit,
         tage: stay.days,
         ...sums,
-        vorausQuelle: arePaid ? 'gezahlt' : 'vertrag',
+        vorausQuelle: areBooked ? 'gezahlt' : 'vertrag',
         entwurf: statementLetter(session, contract, { from, to, costs: costsOf(stay), stay, stays, ...sums }),
       }
     }),
@@ -111,12 +122,14 @@ function notesOn({ kosten }: OperatingCostBody, dueDate: string, vacantCents: nu
   ]
 }
 
-function adviceOn(withoutContract: readonly Stay[]): string {
-  const missing = withoutContract.map(({ mieter, einheit }) => `${mieter} (${einheit})`).join(', ')
+/** Names the tenants for whom there is something to look at. */
+function adviceOn(cases: Record<string, readonly Stay[]>): string {
   return [
     'Prüf, ob alle Wohnungen des Hauses eingetragen sind und was laut Mietvertrag umgelegt werden darf.',
-    missing && `Ohne Mietvertrag und deshalb ohne Abrechnung: ${missing}.`,
-  ]
-    .filter(Boolean)
-    .join(' ')
+    ...Object.entries(cases).flatMap(([what, stays]) =>
+      stays.length > 0
+        ? `${what}: ${stays.map(({ mieter, einheit }) => `${mieter} (${einheit})`).join(', ')}.`
+        : [],
+    ),
+  ].join(' ')
 }
