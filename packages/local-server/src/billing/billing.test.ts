@@ -397,11 +397,15 @@ it.each([
   ['Zahlbar in 30 Tagen', {}, /erst am 04\.04\.2026 .* „Fällig am“ ist früher/],
   ['Zahlbar in 30 Tagen', { paymentDays: 30 }, null],
   ['Zahlbar in 14 Tagen ohne Abzug', {}, null],
-])('hints at terms that only the customer would read: „%s“ with %o', async (paymentTerms, options, hint) => {
-  const meta = { date: '2026-03-05', paymentDays: 14, paymentTerms, ...options }
-  const { warnings } = await office.get(`/invoices/${(await draft('invoice', meta)).id}/check`)
-  expect(warnings).toEqual(hint ? [expect.stringMatching(hint)] : [])
-})
+  ['', { billingType: 'schlussrechnung' }, /keine Abschlagsrechnung abgezogen/],
+])(
+  'hints at what the customer would be asked for too early or twice: „%s“ with %o',
+  async (paymentTerms, options, hint) => {
+    const meta = { date: '2026-03-05', paymentDays: 14, paymentTerms, ...options }
+    const { warnings } = await office.get(`/invoices/${(await draft('invoice', meta)).id}/check`)
+    expect(warnings).toEqual(hint ? [expect.stringMatching(hint)] : [])
+  },
+)
 
 it('no longer reminds of an invoice from elsewhere once its cancellation is here', async () => {
   const head = 'Tischlerei Kessler\nUSt-IdNr. DE284716398\nPaul Maier\nRechnungsdatum: 01.10.2024'

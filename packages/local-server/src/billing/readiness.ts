@@ -121,6 +121,10 @@ export function readinessOf(firm: Firm, doc: StoredEditorDoc): InvoiceCheck {
         'Mit dem, was schon gutgeschrieben ist, wäre das mehr, als die Rechnung verlangt hat.',
       ],
       [
+        billingTypeOf(doc) === 'schlussrechnung' && !doc.sourceId && totals.deductions.length === 0,
+        'Hier ist keine Abschlagsrechnung abgezogen. Gab es welche, erstelle die Schlussrechnung aus der letzten davon.',
+      ],
+      [
         billingTypeOf(doc) === 'angebot' && !hasDay(meta.validUntil),
         'Es steht nicht da, wie lange das Angebot gilt.',
       ],
