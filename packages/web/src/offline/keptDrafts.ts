@@ -1,4 +1,5 @@
 import { isRecord } from '@vandrel/shared'
+import { shallowReactive } from 'vue'
 import { isSameOwner, onSessionEnd, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
 import { createCaptureClaims } from './captureClaims'
 import { newClientId } from './clientId'
@@ -88,7 +89,7 @@ export function plain(value: unknown): unknown {
 
 /** The same for what is begun in places of their own, each under its key. */
 export function keptByPlace<Draft>(name: string) {
-  const drafts = new Map<string, Draft>()
+  const drafts = shallowReactive(new Map<string, Draft>())
   const kept = keptDrafts<[place: string, draft: Draft]>(name)
   const store = () => kept.keep([...drafts])
   onSessionEnd(() => drafts.clear())

@@ -7,6 +7,10 @@ import { keptByPlace } from './keptDrafts'
 /** What stands in forms and is not saved yet, by form and record. */
 const unfinished = keptByPlace<unknown>('vandrel-unfinished')
 
+/** For a place that shows also while its form is closed what is left there. */
+export const unfinishedAt = unfinished.get
+export const restoreUnfinished = unfinished.restore
+
 /** What was sent from forms that closed at once, and has no answer yet. */
 const sent = new Map<string, unknown>()
 onSessionEnd(() => sent.clear())

@@ -10,6 +10,7 @@ import { ApiError } from '@/api/errors'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { api } from '@/api/tables/api'
 import { fieldColumn } from '@/stores/folders/folderColumns'
+import { restoreUnfinished } from '@/offline/useUnfinished'
 import { useToast } from '@/stores/toasts'
 import { folderField } from '@/testing/folders'
 import { lateAnswer } from '@/testing/lateAnswer'
@@ -19,12 +20,7 @@ enableAutoUnmount(afterEach)
 
 const router = createRouter({ history: createMemoryHistory(), routes: [] })
 
-async function pressed(
-  type: FolderField['type'],
-  value: FieldValue['value'],
-  typedAtOnce = '',
-  more: Partial<FolderField> = {},
-) {
+function show(type: FolderField['type'], value: FieldValue['value'], more: Partial<FolderField> = {}) {
   const save = vi.fn(async (_value: FieldValue['value']) => {})
   const cell = mount(FieldCell, {
     props: {
@@ -37,6 +33,16 @@ async function pressed(
     global: { plugins: [router, createPinia()], stubs: { RouterLink: RouterLinkStub } },
     attachTo: document.body,
   })
+  return { cell, save }
+}
+
+async function pressed(
+  type: FolderField['type'],
+  value: FieldValue['value'],
+  typedAtOnce = '',
+  more: Partial<FolderField> = {},
+) {
+  const { cell, save } = show(type, value, more)
   const button = cell.get('button')
   button.element.click()
   await nextTick()
@@ -113,7 +119,7 @@ it('takes a day to cancel by, typed without a year, for one to come', async () =
 it.each([
   ['being typed', false],
   ['sent and not answered', true],
-])('opens with what was %s when the page was closed', async (_what, isSent) => {
+])('shows what was %s when the page was closed, and opens with it', async (_what, isSent) => {
   const text = `Brandner, ${_what}`
   // What a page held in memory ends with the session, as it does with the page.
   const openPage = () => {
@@ -127,8 +133,13 @@ it.each([
   else await before.cell.get('input').setValue(text)
   expect(before.isOpen()).toBe(!isSent)
   openPage()
-  const { cell } = await pressed('text', 'Brandner')
-  await vi.waitUntil(() => cell.get('input').element.value === text)
+  const { cell } = show('text', 'Brandner')
+  expect(cell.text()).toBe('Brandner')
+  await restoreUnfinished()
+  expect(cell.text()).toBe(text)
+  expect(cell.get('button').attributes('aria-label')).toContain('nicht gespeichert')
+  cell.get('button').element.click()
+  await vi.waitUntil(() => cell.element.querySelector('input')?.value === text)
 })
 
 it.each(['text', 'select'] as const)(

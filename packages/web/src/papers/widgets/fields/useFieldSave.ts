@@ -1,4 +1,5 @@
 import { undoBy } from '@/design/feedback/undoBy'
+import { restoreUnfinished } from '@/offline/useUnfinished'
 import { useFoldersStore } from '@/stores/folders'
 import { useToast } from '@/stores/toasts'
 import {
@@ -13,6 +14,7 @@ import { audienceOfNewProject } from '../folders/mayBeSeenThere'
 export function useFieldSave() {
   const folders = useFoldersStore()
   const toast = useToast()
+  void restoreUnfinished() // the cells show what was typed and never saved
 
   async function save(documentId: string, column: FolderColumn, value: FieldInput, seen: FieldInput) {
     const answer = await folders.saveField(documentId, column, value, { seen })
