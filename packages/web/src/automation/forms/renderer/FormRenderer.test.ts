@@ -36,6 +36,13 @@ it('leaves an empty row in place of the last one, and changes nothing it was giv
   expect(given.zeilen).toEqual([{ was: 'Leim' }])
 })
 
+it('keeps each field that a browser fills in at once', () => {
+  const fields = ['name', 'strasse', 'ort'].map((key) => makeFormField(key, key, 'text'))
+  const { wrapper, changes } = draw(fields, { rest: 1 })
+  for (const input of wrapper.findAll('input')) void input.setValue('x')
+  expect(changes()?.at(-1)).toEqual({ name: 'x', strasse: 'x', ort: 'x', rest: 1 })
+})
+
 it('counts the working days of a range that no other field counts, as the server does if it has', async () => {
   const range = makeFormField('zeitraum', 'Zeitraum', 'daterange')
   const values = { zeitraum: { from: '2026-12-21', to: '2027-01-08' } }
