@@ -60,7 +60,13 @@ it.each([
 })
 
 it('writes to each recipient, and lets no text add a field to the link', () => {
-  expect(mailtoLink({ to: ' a@b.de; c@d.de ', subject: 'A&bcc=x', body: '1\n2' })).toBe(
-    'mailto:a%40b.de,c%40d.de?subject=A%26bcc%3Dx&body=1%0A2',
-  )
+  expect(mailtoLink({ to: ' a@b.de; c@d.de ', subject: 'A&bcc=x', body: '1\n2' })).toEqual({
+    href: 'mailto:a%40b.de,c%40d.de?subject=A%26bcc%3Dx&body=1%0D%0A2',
+    leavesOutText: false,
+  })
+})
+
+it('leaves a text out of the link with which Windows would open no mail program', () => {
+  const mail = { to: 'a@b.de', subject: 'Angebot', body: 'ü'.repeat(350) }
+  expect(mailtoLink(mail)).toEqual({ href: 'mailto:a%40b.de?subject=Angebot', leavesOutText: true })
 })

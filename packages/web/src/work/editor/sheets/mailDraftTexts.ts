@@ -67,6 +67,14 @@ export function oddityOf(
 export const areRecipientsValid = (to: string) =>
   to.trim() === '' || to.split(/[;,]/).every((address) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(address.trim()))
 
+/** Windows opens no longer one, and says nothing. */
+const LONGEST_LINK = 2000
+
 /** Mail programs part the addresses of a link only at bare commas. */
-export const mailtoLink = ({ to, subject, body }: MailTexts) =>
-  `mailto:${to.split(/[;,]/).map((address) => encodeURIComponent(address.trim()))}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(body)}`
+export function mailtoLink({ to, subject, body }: MailTexts): { href: string; leavesOutText: boolean } {
+  const recipients = to.split(/[;,]/).map((address) => encodeURIComponent(address.trim()))
+  const withoutText = `mailto:${recipients}?subject=${encodeURIComponent(subject)}`
+  const href = `${withoutText}&body=${encodeURIComponent(body.replaceAll('\n', '\r\n'))}`
+  const leavesOutText = href.length > LONGEST_LINK
+  return { href: leavesOutText ? withoutText : href, leavesOutText }
+}
