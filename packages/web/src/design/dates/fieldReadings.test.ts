@@ -23,3 +23,7 @@ it('takes what lies on the bounds', () => {
   expect(readDate('31.12.', 'nearby', { ...year, today })).toEqual({ value: '2026-12-31' })
   expect(readTime('18', { max: '18:00' })).toEqual({ value: '18:00' })
 })
+
+it('reads a day typed on the number pad, which has a comma in place of the dot', () => {
+  expect(readDate('1,2,27', 'nearby', { today })).toEqual({ value: '2027-02-01' })
+})
