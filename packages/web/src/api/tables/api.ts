@@ -2,7 +2,13 @@ import { formatIsoDate } from '@vandrel/shared'
 import type { AuditChainCheck, AuditEntry } from '@vandrel/shared/wire/audit'
 import type { CaseDetail, CaseRecord, Party } from '@vandrel/shared/wire/cases'
 import type { CompanyRecord } from '@vandrel/shared/wire/company'
-import type { Conversation, ConversationDetail, ConversationPatch } from '@vandrel/shared/wire/conversations'
+import type {
+  ConfirmRequest,
+  ConfirmResult,
+  Conversation,
+  ConversationDetail,
+  ConversationPatch,
+} from '@vandrel/shared/wire/conversations'
 import type { DocumentDetail, DocumentLink, DocumentListPage, Fact } from '@vandrel/shared/wire/documents'
 import type { EditorDoc } from '@vandrel/shared/wire/editor'
 import type {
@@ -18,13 +24,16 @@ import type { HealthInfo, SessionTenant, SessionUser } from '@vandrel/shared/wir
 import type { Deadline, DeadlineStatus, Task, TaskCount } from '@vandrel/shared/wire/tasks'
 import type { TodayOverview } from '@vandrel/shared/wire/today'
 import type { DryRunResult, Workflow, WorkflowDraft } from '@vandrel/shared/wire/workflows'
+import { networkOnline } from '@/platform/network'
 import { overtakenBy } from '../changes'
 import { apiRequest, apiUrlWithQuery, fetchBlob, uploadDocument } from '../client'
+import { isRecordGone, isUnreached } from '../errors'
 import { formSubmitTimeout } from './formSubmitTimeout'
 import { path } from '../path'
 import { inList, isMadeFrom, isNoneOf, post, resendUnheard } from '../post'
 import type { Query } from '../serverAddress'
 import { streamEvents, type StreamEvent } from '../stream'
+import { unsureCalls } from '../unsureCalls'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
 import { signIn } from './signInWith'
 import { voiceApi } from './voiceApi'
@@ -91,6 +100,24 @@ async function patchDeadline(id: string, status: DeadlineStatus, shownDay?: stri
   // Whoever has paid a bill must hear that a colleague had, too.
   else if (!endedHere.has(id)) throw overtakenBy(address, 'Das war inzwischen schon erledigt.')
   return changed
+}
+
+/** The server may forget a step once it is decided: it was as first sent, when the answer to that got lost. */
+async function decideStep(runId: string, body: ConfirmRequest, options?: { timeoutMs: number }) {
+  const unheard = unsureCalls()
+  const step = `step ${runId} ${body.stepId}`
+  const status = body.approve ? 'approved' : 'rejected'
+  async function send(): Promise<ConfirmResult> {
+    const mayArrive = networkOnline()
+    try {
+      return await post<ConfirmResult>(path`/api/ask/${runId}/confirm`, body, 'same', options)
+    } catch (failure) {
+      if (isRecordGone(failure) && unheard.has(step)) return unheard.get(step)!() as Promise<ConfirmResult>
+      if (isUnreached(failure) && mayArrive && !unheard.has(step)) unheard.set(step, async () => ({ status }))
+      throw failure
+    }
+  }
+  return usableRecord(await resendUnheard(send))
 }
 
 /** The main table: what several subjects ask of the server. */
@@ -234,10 +261,7 @@ export const api = {
   ask: {
     stream: (body: unknown, onEvent: (event: StreamEvent) => void, signal?: AbortSignal) =>
       streamEvents('/api/ask', body, onEvent, signal),
-    confirm: (runId: string, body: { stepId: string; approve: boolean }) =>
-      resendUnheard(() =>
-        post<{ status?: string; text?: string }>(path`/api/ask/${runId}/confirm`, body, 'same'),
-      ),
+    confirm: decideStep,
   },
 
   conversations: {

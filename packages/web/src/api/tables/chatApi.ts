@@ -5,7 +5,6 @@ import type {
   ActionRunResult,
   AskRequest,
   ConfirmRequest,
-  ConfirmResult,
   PendingApproval,
   RewindResult,
   StartScreen,
@@ -17,7 +16,7 @@ import type { PendroConfig } from '@vandrel/shared/wire/pendros'
 import { apiRequest } from '../client'
 import { formOf } from '../formOf'
 import { path } from '../path'
-import { inList, post, resendUnheard } from '../post'
+import { inList, post } from '../post'
 import type { Query } from '../serverAddress'
 import { streamEvents, type StreamEvent } from '../stream'
 import { usableList, usablePage, usableRecord } from '../usableAnswer'
@@ -57,11 +56,7 @@ export const chatApi = {
   stopRun: (runId: string) =>
     post(path`/api/chat/runs/${runId}/stop`, undefined, 'same', { timeoutMs: 15_000 }),
 
-  /** Decided once: asked again, the server tells how. */
-  confirm: (runId: string, body: ConfirmRequest) =>
-    resendUnheard(() =>
-      post<ConfirmResult>(path`/api/ask/${runId}/confirm`, body, 'same', { timeoutMs: 60_000 }),
-    ).then(usableRecord),
+  confirm: (runId: string, body: ConfirmRequest) => api.ask.confirm(runId, body, { timeoutMs: 60_000 }),
   replan: (runId: string, body: { stepId: string; inputs: Record<string, unknown> }) =>
     post<{ card: Card }>(path`/api/ask/${runId}/replan`, body, 'same').then(usableRecord),
   approvals: (signal?: AbortSignal) =>

@@ -38,6 +38,19 @@ describe('a step that waits', () => {
     expect(answer).toMatchObject({ confirms: [{ state: 'approved' }], cards: [{ status: 'approved' }] })
   })
 
+  it.each([1, 2])(
+    'was taken when %i answers to a yes got lost, and the server knows it no longer',
+    async (lost) => {
+      const { chat, server, answer } = await waitingForYes()
+      const lose = () => Promise.reject(new TypeError('Failed to fetch'))
+      const gone = () => Response.json({ error: { code: 'not_found' } }, { status: 404 })
+      server.answers[CONFIRM] = () => (server.bodiesOf(CONFIRM).length > lost ? gone() : lose())
+      const press = () => chat.confirmCard(answer.key, CARD, true)
+      await press().catch(press)
+      expect(answer).toMatchObject({ confirms: [{ state: 'approved' }], cards: [{ status: 'approved' }] })
+    },
+  )
+
   it.each([
     [404, 'expired', 'expired'],
     [500, 'pending', undefined],
