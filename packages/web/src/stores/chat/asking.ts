@@ -29,6 +29,10 @@ interface Choice {
   options?: readonly { value: string; label: string }[]
 }
 
+const hasActed = ({ confirms, cards }: ThreadMessage) =>
+  confirms.some(({ state }) => state === 'approved') ||
+  cards.some(({ kind, status }) => kind === 'confirm' && status === 'approved')
+
 interface Parts {
   thread: Thread
   table: RunTable
@@ -122,14 +126,15 @@ export function createAsking({ thread, table, driver, outbox, model, isBusy, rew
     }
     if (!answer.question && !options.attachments?.length) return
 
-    const isLatest = messages.slice(at + 1).every(({ pending }) => pending)
+    // A new answer must know what was carried out, or it would propose that again.
+    const isReplaceable = !hasActed(answer) && messages.slice(at + 1).every(({ pending }) => pending)
     const isKnown = !!(answer.id ?? answer.runId)
     const conversationId = thread.activeId.value
     let rewound: Rewound | null = null
     isRetrying = true
     try {
       // What the old answer proposes would go on waiting for a yes, beside the same proposal of the new one.
-      if (asked && isLatest && thread.activeId.value && (isKnown || offline.online))
+      if (asked && isReplaceable && thread.activeId.value && (isKnown || offline.online))
         rewound = await rewindTo(asked.key)
     } finally {
       isRetrying = false
@@ -140,7 +145,7 @@ export function createAsking({ thread, table, driver, outbox, model, isBusy, rew
       if (rewound) await outbox.add({ ...entryFor(answer.question, options), conversationId, context })
       return outbox.flushIfReady()
     }
-    if (isLatest || !isKnown) thread.removeWhere((message) => message === answer || message === asked)
+    if (isReplaceable || !isKnown) thread.removeWhere((message) => message === answer || message === asked)
     await ask(answer.question, { ...options, giveBack: rewound?.undo })
   }
 

@@ -266,6 +266,20 @@ describe('a broken line', () => {
     expect(server.asked).toEqual([{ question: 'Lies', conversationId: 'c1', attachments: ['d'] }])
   })
 
+  it('leaves an answer that has carried out a step, so that the next one knows of it', async () => {
+    const { chat, server, lines } = await chatScene()
+    const cards = [{ id: 'k', kind: 'confirm' as const, runId: 'r', stepId: 's', status: 'approved' }]
+    server.stored.c1 = [
+      storedOf('q1', 'Leg an'),
+      storedOf('a1', 'Angelegt', { status: 'interrupted', cards }),
+    ]
+    await chat.open('c1')
+    void chat.retry('s-a1')
+    await settle()
+    expect(server.bodiesOf('POST /api/conversations/c1/rewind')).toEqual([])
+    expect(lines()).toEqual(['Leg an', 'Angelegt<error>', 'Leg an', '<streaming>'])
+  })
+
   it.each([
     [503, 'Jetzt.'],
     [500, 'Je<error>'],
