@@ -1,7 +1,7 @@
 import { makeFormField } from '@vandrel/shared'
 import type { FormCardData } from '@vandrel/shared/wire/cards'
 import { flushPromises } from '@vue/test-utils'
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { setSessionOwner } from '@/api/session'
 import { flushForms } from '@/automation/forms/outbox/formOutboxSync'
 import { useOfflineStore } from '@/stores/offline'
@@ -64,6 +64,16 @@ it('still says when it is shown again that it was handed in: an empty form would
   expect(text()).toContain('Die Freigabe ist angefragt')
   await press('Ansehen')
   expect(actions.openCanvas).toHaveBeenCalledWith({ kind: 'document', documentId: 'invoice-1' })
+})
+
+it('still holds what was entered when its conversation was left, or drawn anew', async () => {
+  const { wrapper, settle } = await mountCard(samples.saved)
+  setSessionOwner({ userId: 'jonas', tenantId: 'firm' })
+  await wrapper.findAll('input')[3]!.setValue('Hochzeit')
+  await wrapper.setProps({ card: drafts.proposed.card })
+  await wrapper.setProps({ card: samples.saved.card })
+  await settle()
+  await vi.waitFor(() => expect(values(wrapper)[3]).toBe('Hochzeit'))
 })
 
 it('keeps the form on the device when the page of a guest Wi-Fi answers in the server’s place', async () => {
