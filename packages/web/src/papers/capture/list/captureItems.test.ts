@@ -57,6 +57,7 @@ beforeEach(() => {
   })
   vi.spyOn(useDocumentsStore(), 'loadDetail').mockImplementation(async (id) => {
     if (id === 'unreachable') throw noNetwork()
+    if (id === 'deleted') throw new ApiError(404, 'not_found', 'Weg.')
     return documentDetail(id, { status: statuses[id] ?? 'processing' })
   })
   vi.spyOn(api.tasks, 'count').mockImplementation(async () => {
@@ -105,6 +106,13 @@ it('asks only for the documents that have left the list of those being read, and
   list.mockClear()
   await wait(10 * READING_POLL_MS)
   expect(list).not.toHaveBeenCalled()
+})
+
+it('goes on with the others when one was deleted meanwhile', async () => {
+  vi.spyOn(api.documents, 'list').mockResolvedValue({ items: [documentSummary('a')] } as never)
+  await add('a', 'deleted')
+  await wait((READING_MAX_ERRORS + 1) * READING_POLL_MS)
+  expect(stages()).toEqual({ a: 'reading', deleted: 'done' })
 })
 
 it('counts a document that waits for a review as soon as it is read', async () => {

@@ -1,4 +1,4 @@
-import { isKnownFailure } from '@/api/errors'
+import { isKnownFailure, isRecordGone } from '@/api/errors'
 import { poll } from '@/api/poll'
 import { onSessionEnd } from '@/api/session'
 import { api } from '@/api/tables/api'
@@ -35,8 +35,10 @@ export function useReadingPoller() {
   }
 
   async function finishIfRead(reading: Reading) {
-    const { status } = await documents.loadDetail(reading.documentId, { force: true })
-    if (status === 'processing') return
+    const { documentId } = reading
+    // One that was deleted or hidden meanwhile must not end the watch over the others.
+    const detail = await documents.loadDetail(documentId, { force: true }).catch(ignoring(isRecordGone))
+    if (detail?.status === 'processing') return
     finish(reading)
     void shell.refresh({ tasks: true }) // it may wait for a review now
   }
