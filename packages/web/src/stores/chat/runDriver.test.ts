@@ -315,6 +315,20 @@ describe('a broken line', () => {
     expect(server.streams).toHaveLength(10)
   })
 
+  it('follows a long answer to its end, though a proxy closes each stream after a minute', async () => {
+    const { server, lines } = await askedAgain()
+    for (let minute = 1; minute <= 10; minute++) {
+      await server.stream.tell(started(), token('Ich '))
+      await pass(30_000)
+      await server.stream.tell(token('lese …'))
+      await pass(30_000)
+      await server.stream.end()
+    }
+    expect(lines().at(-1)).toMatch('<streaming>')
+    await server.stream.end(started(), token('Alles gelesen.'), done())
+    expect(lines().at(-1)).toBe('Alles gelesen.')
+  })
+
   it('waits while the device is offline or the app is hidden', async () => {
     const { chat, server, setOnline } = await askedAgain()
     const visibility = vi.spyOn(document, 'visibilityState', 'get')

@@ -40,6 +40,8 @@ type OpenStream = (onEvent: (event: StreamEvent) => void, signal: AbortSignal) =
 type Outcome = 'ended' | 'incomplete' | 'empty' | 'lost' | 'unsent'
 
 const IMMEDIATE_RETRIES = 3
+/** The line is good when a stream has held for so long: many proxies cut it after a minute, however often it is opened. */
+const STEADY_MS = 20_000
 const RESUME_DELAYS_MS = [400, 2000, 5000, 15_000, 30_000, 30_000, 30_000, 30_000]
 
 const isTransient = (failure: unknown) =>
@@ -60,6 +62,7 @@ export function createRunDriver({ thread, table, events, canResume, onFinished }
     const stream = (run.stream = new AbortController())
     run.terminal = run.detached = false
     let hasEvents = false
+    const openedAt = Date.now()
     const isOver = () => stream.signal.aborted || run.terminal || run.stopRequested
 
     try {
@@ -75,6 +78,7 @@ export function createRunDriver({ thread, table, events, canResume, onFinished }
       return 'ended'
     } finally {
       if (run.stream === stream) run.stream = null
+      if (hasEvents && Date.now() - openedAt > STEADY_MS) run.retries = 0
     }
     if (isOver()) return 'ended'
     if (!hasEvents) return 'empty'
