@@ -1,5 +1,5 @@
 import type { CalendarEvent } from '@vandrel/shared/wire/calendar'
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import {
   changedEvent,
   eventInputOf,
@@ -84,6 +84,22 @@ it('keeps what a colleague has changed since the event was opened, but never hal
     location: 'Werkstatt',
     start: '2026-03-03T09:00',
     end: '2026-03-03T11:00',
+  })
+})
+
+it.each([
+  ['Europe/Berlin', '09:00'],
+  ['Europe/Athens', '10:00'], // as the phone shows it there
+])('leaves an appointment at its hour when its place is entered in %s', (zone, shown) => {
+  vi.stubEnv('TZ', zone)
+  onTestFinished(() => void vi.unstubAllEnvs())
+  const times = { start: '2026-07-10T07:00:00.000Z', end: '2026-07-10T08:30:00.000Z' }
+  const event = { ...eventInputOf(formWith()), ...times, id: 'a', status: 'confirmed' as const }
+  const form = formOfEvent(event)
+  expect(form.startTime).toBe(shown)
+  expect(changedEvent(event, { ...form, location: 'Halle 3' }, event)).toMatchObject({
+    start: '2026-07-10T09:00',
+    end: '2026-07-10T10:30',
   })
 })
 

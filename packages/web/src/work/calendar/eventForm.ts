@@ -158,11 +158,21 @@ export const TIMES = [
   'until',
 ] as const satisfies (keyof EventForm)[]
 
+/** As the server reads times without a zone: by the clock in Germany, also those of a phone that is abroad. */
+const onGermanClock = (localTime: string) =>
+  new Date(localTime).toLocaleString('sv-SE', { timeZone: 'Europe/Berlin' }).slice(0, 16).replace(' ', 'T')
+
 /** Events are saved as a whole: what was changed in the sheet is laid over the event as it is `now`. */
-export const changedEvent = (opened: CalendarEvent, form: EventForm, now: CalendarEvent) => ({
-  ...eventInputOf({ ...formOfEvent(now), ...changedFields(formOfEvent(opened), form, TIMES) }),
-  attendees: changedChoice(opened.attendees, eventInputOf(form).attendees, now.attendees),
-})
+export function changedEvent(opened: CalendarEvent, form: EventForm, now: CalendarEvent) {
+  const input = eventInputOf({ ...formOfEvent(now), ...changedFields(formOfEvent(opened), form, TIMES) })
+  const wasShownLocally = /(?:Z|[+-]\d\d:\d\d)$/.test(now.start)
+  return {
+    ...input,
+    ...(wasShownLocally &&
+      !input.allDay && { start: onGermanClock(input.start), end: onGermanClock(input.end) }),
+    attendees: changedChoice(opened.attendees, eventInputOf(form).attendees, now.attendees),
+  }
+}
 
 export function eventInputOf(form: EventForm): CalendarEventInput {
   const { allDay, startDate, endDate, recurrence } = form
