@@ -226,6 +226,14 @@ it('trashes 200 at most, says so before, and tells why some stayed', async () =>
   expect([selected.value, selectedId.value]).toEqual([[], null])
 })
 
+it('says before trashing how many of the selected a search hides', async () => {
+  const { selectAll, askTrash, items } = await open()
+  selectAll()
+  items.value = [invoice('c')]
+  void askTrash()
+  expect(confirmState.current?.request.details).toEqual(['3 davon zeigt die Liste gerade nicht.'])
+})
+
 it('fetches a selection back that lies in the trash, and keeps what is still to be fetched', async () => {
   const trashed = ['a', 'b'].map((id) => ({
     ...invoice(id),

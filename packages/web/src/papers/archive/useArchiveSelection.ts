@@ -98,6 +98,6 @@ export function useArchiveSelection({
     toggleSelect,
     selectAll,
     clearSelection,
-    ...useBulkActions({ selected, selectedDocs, selectedId, clearSelection, busy, loadContent }),
+    ...useBulkActions({ selected, selectedDocs, unseen, selectedId, clearSelection, busy, loadContent }),
   }
 }

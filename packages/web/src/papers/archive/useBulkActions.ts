@@ -19,6 +19,8 @@ import { tagsToTakeBack, type TagChange } from './tagsToTakeBack'
 interface BulkSources {
   selected: Ref<string[]>
   selectedDocs: Readonly<Ref<DocumentSummary[]>>
+  /** How many of them a search hides by now. */
+  unseen: Readonly<Ref<number>>
   /** The document in the detail panel. */
   selectedId: Ref<string | null>
   clearSelection: () => void
@@ -30,6 +32,7 @@ interface BulkSources {
 export function useBulkActions({
   selected,
   selectedDocs,
+  unseen,
   selectedId,
   clearSelection,
   busy,
@@ -127,6 +130,7 @@ export function useBulkActions({
     const ids = selected.value.slice(0, BULK_MAX)
     await confirm({
       ...trashQuestion(selected.value.length, BULK_MAX),
+      details: unseen.value > 0 ? [`${unseen.value} davon zeigt die Liste gerade nicht.`] : [],
       confirmLabel: 'In den Papierkorb',
       danger: true,
       action: () => whileBusy(busy, () => trash(ids)),
