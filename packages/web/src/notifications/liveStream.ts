@@ -12,6 +12,8 @@ export const RECONNECT_DELAYS_MS = [2_000, 5_000, 15_000, 30_000, 60_000] as con
 
 interface StreamListeners {
   onEvent: (event: NotificationEvent) => void
+  /** A connection has begun to speak. */
+  onConnect: () => void
   /** The server can be reached, but gives no stream. */
   onRefusal: () => void
   /** The line is dead: nothing comes any more, or not even a new connection reaches the server. */
@@ -22,16 +24,18 @@ interface StreamListeners {
 const hasFallenSilent = (failure: unknown) => isApiError(failure) && failure.message === STREAM_IDLE_TEXT
 
 /** One connection to the server's notifications that comes back by itself, until it is stopped or the session ends. */
-export function liveStream({ onEvent, onRefusal, onSilence }: StreamListeners) {
+export function liveStream({ onEvent, onConnect, onRefusal, onSilence }: StreamListeners) {
   const live = ref(false)
   let failures = 0
   /** The connection that has been asked for and has not spoken yet. */
   let pending: AbortSignal | undefined
 
   function hear(event: NotificationEvent) {
+    const isFirst = !live.value
     pending = undefined
     live.value = true
     onEvent(event)
+    if (isFirst) onConnect()
   }
 
   async function connect(signal: AbortSignal) {
@@ -46,8 +50,9 @@ export function liveStream({ onEvent, onRefusal, onSilence }: StreamListeners) {
       const status = isApiError(failure) && !isAbortError(failure) ? failure.status : 0
       if (status === 403 || (status === 401 && token === currentToken())) return null
       failures += 1
-      if (status !== 0) onRefusal()
-      else if (pending === signal || hasFallenSilent(failure)) onSilence()
+      const isSilent = hasFallenSilent(failure)
+      if (status !== 0 || isSilent) onRefusal() // some lines hold back whatever is still open
+      if (status === 0 && (isSilent || pending === signal)) onSilence()
     } finally {
       if (pending === signal) pending = undefined
       if (!signal.aborted) live.value = false

@@ -57,6 +57,7 @@ async function turn(state: DocumentVisibilityState) {
 }
 
 beforeEach(async () => {
+  localStorage.clear()
   setActivePinia(createPinia())
   await useAuthStore().finishLogin(sessionOf('anna'))
   await saveNotifyPrefs({ muted: [], system: false })
@@ -87,8 +88,10 @@ describe('the stream', () => {
     expect([openConnections().length, second.state.live.value]).toEqual([0, false])
   })
 
-  it('comes back ever more slowly, asks for the count when refused, and gives up when forbidden', async () => {
-    const count = vi.spyOn(notificationsApi, 'count').mockResolvedValue({ unread: 3 })
+  it('comes back ever more slowly, asks for the news when it gets no stream, and gives up when forbidden', async () => {
+    const list = vi
+      .spyOn(notificationsApi, 'list')
+      .mockResolvedValue({ items: [], nextCursor: null, unread: 3 })
     const { state } = await mounted(useNotifications)
     const refusal = (status: number) => new ApiError(status, 'refused', 'Nein.')
     for (const failure of [
@@ -96,7 +99,7 @@ describe('the stream', () => {
       noNetwork(),
       refusal(503),
       noNetwork(),
-      noNetwork(),
+      new ApiError(0, 'network', STREAM_IDLE_TEXT),
       noNetwork(),
       refusal(403),
     ]) {
@@ -107,7 +110,7 @@ describe('the stream', () => {
       await vi.advanceTimersToNextTimerAsync()
     }
     expect(connections.map(({ at }) => at)).toEqual([0, 2, 7, 22, 52, 112, 172])
-    expect([count.mock.calls.length, state.unread.value]).toEqual([1, 3])
+    expect([list.mock.calls.length, state.unread.value]).toEqual([2, 3])
   })
 
   it('lets the screens look again when something rang while the line was gone', async () => {
@@ -152,33 +155,41 @@ describe('the stream', () => {
     expect(look).toHaveBeenCalledTimes(2)
   })
 
-  it('tells on return what rang without network or out of sight, but not what another window has told', async () => {
-    const answer = { items: [itemOf('call back'), itemOf('old')], nextCursor: null, unread: 2 }
-    const list = vi.spyOn(notificationsApi, 'list').mockResolvedValue(answer)
-    await mounted(useNotifications)
+  it('tells what rang without network or while the app was closed, once on a device', async () => {
+    const list = vi.spyOn(notificationsApi, 'list')
     const told = () => useToast().toasts.map(({ text }) => text)
-    connections.at(-1)!.send({ type: 'count', unread: 1 })
+    async function connectTo(...items: NotificationItem[]) {
+      list.mockResolvedValue({ items, nextCursor: null, unread: 1 })
+      connections.at(-1)!.send({ type: 'count', unread: 1 })
+      await flushPromises()
+    }
+    const { unmount } = await mounted(useNotifications)
+    await connectTo(itemOf('old'))
+    expect(told()).toEqual([])
+
     connections.at(-1)!.end.refuse(noNetwork())
     await vi.advanceTimersByTimeAsync(5000)
-    connections.at(-1)!.send({ type: 'count', unread: 2 })
-    await flushPromises()
+    await connectTo(itemOf('scanned', 'document'), itemOf('call back'), { ...itemOf('old'), read: true })
     expect(told()).toEqual(['call back'])
 
-    const items = [itemOf('scanned', 'document'), itemOf('at two'), ...answer.items]
-    list.mockResolvedValue({ ...answer, items })
-    await turn('hidden')
-    await turn('visible')
-    connections.at(-1)!.send({ type: 'count', unread: 4 })
-    await flushPromises()
+    unmount()
+    await mounted(useNotifications)
+    await connectTo(itemOf('at two'), itemOf('call back'))
     expect(told()).toEqual(['call back', 'at two'])
+  })
 
-    await turn('hidden')
-    const stored = localStorage.getItem('vandrel.toldCount')!
-    localStorage.setItem('vandrel.toldCount', stored.replace('"value":4', '"value":5')) // another window
-    await turn('visible')
-    connections.at(-1)!.send({ type: 'count', unread: 5 })
-    await flushPromises()
-    expect(told()).toEqual(['call back', 'at two'])
+  it('leaves a reminder on the screen until somebody is there to read it', async () => {
+    await mounted(useNotifications)
+    ring(itemOf('at two'), 1)
+    ring(itemOf('scanned', 'document'), 2)
+    const told = () => useToast().toasts.map(({ text }) => text)
+    await vi.advanceTimersByTimeAsync(3_600_000)
+    expect(told()).toEqual(['at two'])
+    window.dispatchEvent(new Event('pointermove'))
+    await vi.advanceTimersByTimeAsync(5_000)
+    expect(told()).toEqual(['at two'])
+    await vi.advanceTimersByTimeAsync(1_000)
+    expect(told()).toEqual([])
   })
 
   it('starts anew with a new token, but not with the one that it fetched for connecting', async () => {

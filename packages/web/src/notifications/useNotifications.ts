@@ -6,10 +6,11 @@ import { isApiError } from '@/api/errors'
 import { optimistic } from '@/api/optimistic'
 import { currentTenantId, onSessionEnd, sessionOwner } from '@/api/session'
 import { notificationsApi } from '@/api/tables/notificationsApi'
-import { ownedStorage } from '@/offline/ownedStorage'
 import { isDesktopApp } from '@/platform/environment'
 import { ignoring } from '@/platform/failures'
 import { isInternalHref } from '@/platform/links'
+import { readLocalJson, writeLocalJson } from '@/platform/localText'
+import { onNextUse } from '@/platform/network'
 import { useAuthStore } from '@/stores/auth'
 import { useToast } from '@/stores/toasts'
 import { liveStream } from './liveStream'
@@ -17,30 +18,32 @@ import { loadNotifyPrefs, notifyPermission, notifyPrefs } from './notifyPrefs'
 import { showSystemNotification } from './systemNotification'
 
 const MOST_RECENT = 20
-/** Of many that rang meanwhile, these can wait: they would push the reminder out. */
-const CAN_WAIT: NotificationItem['kind'][] = ['document', 'review']
+const MOST_MISSED = 3
+const READ_MS = 6000
+/** Ids, which tell nobody anything: all windows and users of the device share them. */
+const TOLD = 'vandrel.told'
+const MOST_TOLD = 200
+/** Of many that rang while nobody was there, these can wait: they would push the reminder out. */
+const canWait = ({ kind }: NotificationItem) => kind === 'document' || kind === 'review'
 
 // One state and one stream for the page, however many bells there are.
 const unread = ref(0)
 const recent = ref<NotificationItem[]>([])
 const stream = liveStream({
   onEvent: handleNotificationEvent,
-  onRefusal: () => void refreshCount(),
+  onConnect: () => void tellMissed(),
+  onRefusal: () => void tellMissed(),
   onSilence: () => void (lastHeard = -1), // whatever was shown meanwhile is old: the next word is news
 })
 let lastHeard = Infinity // the stream's last count
-let lastTold = Infinity // the same, of whichever window was in use
-/** All windows share it: what rang while none was in use is told on return. */
-const toldCount = ownedStorage('vandrel.toldCount', (stored) => (typeof stored === 'number' ? stored : null))
 let liveUsers = 0
 let showsToasts = false
 let navigate: (path: string) => void = () => {}
 
 onSessionEnd(() => {
-  toldCount.remove() // it names the space, also to whoever signs in next
   stream.stop()
   unread.value = 0
-  lastHeard = lastTold = Infinity
+  lastHeard = Infinity
   recent.value = []
 })
 
@@ -49,23 +52,32 @@ const readNow = () => ({ read: true, readAt: new Date().toISOString() })
 
 export function handleNotificationEvent(event: NotificationEvent) {
   const isNews = event.type === 'notification' || event.unread > lastHeard // it rang while the line was gone
-  const missed = event.type === 'count' ? event.unread - lastTold : 0
-  lastHeard = lastTold = event.unread
-  toldCount.write(event.unread)
+  lastHeard = event.unread
   takeCount(event)
   if (isNews) noteNews() // what it tells of may be on the screen, as it was before
-  if (missed > 0) void tellMissed(missed).catch(ignoring(isApiError))
   if (event.type !== 'notification') return
 
   const item = event.notification
   recent.value = [item, ...recent.value.filter(({ id }) => id !== item.id)].slice(0, MOST_RECENT)
+  takeUntold([item])
   tell(item)
 }
 
-/** A reminder that rang without network, or behind another program, still has to reach whoever it is for. */
-async function tellMissed(count: number) {
-  const items = (await refresh()).filter(({ read }) => !read).slice(0, count)
-  for (const item of items.reverse()) if (!CAN_WAIT.includes(item.kind)) tell(item)
+/** A reminder that rang without network, or while the app was closed, still has to reach whoever it is for. */
+async function tellMissed() {
+  const items = await refresh().catch(ignoring(isApiError))
+  if (!items) return
+  const missed = takeUntold(items).filter((item) => !item.read && !canWait(item))
+  for (const item of missed.slice(0, MOST_MISSED).reverse()) tell(item)
+}
+
+/** Gives what this device has not told yet, and counts it as told. A new device begins with what comes next. */
+function takeUntold(items: NotificationItem[]) {
+  const stored = readLocalJson(TOLD)
+  const told: unknown[] = Array.isArray(stored) ? stored : items.map(({ id }) => id)
+  const untold = items.filter(({ id }) => !told.includes(id))
+  writeLocalJson(TOLD, [...untold.map(({ id }) => id), ...told].slice(0, MOST_TOLD))
+  return untold
 }
 
 function tell(item: NotificationItem) {
@@ -74,17 +86,23 @@ function tell(item: NotificationItem) {
   if (notifyPrefs.system) showSystemNotification(item, navigate)
 }
 
+/** It may ring to an empty chair, and so stays until somebody is there to read it. */
 function showToast(item: NotificationItem) {
   const { title, body, tone, href } = item
-  useToast().show({
+  const { show, dismiss } = useToast()
+  const toast = show({
     text: body ? `${title} – ${body}` : title,
     tone: tone === 'error' || tone === 'success' ? tone : 'info',
+    duration: canWait(item) ? null : 0,
     action: isInternalHref(href) ? { label: 'Ansehen', onClick: () => open(item) } : undefined,
   })
+  if (!canWait(item)) onNextUse(() => setTimeout(dismiss, READ_MS, toast))
 }
 
 async function refresh() {
+  const before = recent.value
   const answer = await notificationsApi.list({ status: 'all', limit: MOST_RECENT })
+  if (recent.value !== before) return answer.items // the stream's word is newer
   takeCount(answer)
   recent.value = answer.items.slice(0, MOST_RECENT)
   return answer.items
@@ -151,10 +169,7 @@ function isOfUse() {
 function keepLive() {
   const auth = useAuthStore()
   const connect = () => (auth.token && isOfUse() ? stream.restart() : stream.stop())
-  const follow = () => {
-    lastTold = toldCount.read() ?? Infinity
-    return (isOfUse() && stream.live.value) || connect()
-  }
+  const follow = () => (isOfUse() && stream.live.value) || connect()
 
   void loadNotifyPrefs()
   if (++liveUsers === 1) connect()

@@ -77,11 +77,29 @@ export const onNetworkChange = sharedEvent<boolean>((emit) => {
 const AWAY_MS = 60_000
 /** Nobody may have sat in front of it, either. Whoever only reads for a while is still there. */
 const IDLE_MS = 5 * 60_000
-const SIGNS_OF_USE = ['pointermove', 'pointerdown', 'keydown', 'wheel']
+
+function listenToUse(hear: () => void, signal: AbortSignal) {
+  for (const sign of ['pointermove', 'pointerdown', 'keydown', 'wheel'])
+    window.addEventListener(sign, hear, { signal, capture: true, passive: true })
+}
+
+/** Calls back once, with the next sign that somebody sits in front of the app. */
+export function onNextUse(callback: () => void) {
+  const waiting = new AbortController()
+  listenToUse(() => {
+    waiting.abort()
+    callback()
+  }, waiting.signal)
+}
+
+let usedAt = Date.now()
+
+/** Somebody may well see what is on the screen. Known while `onAppResume` has listeners; a phone locks itself. */
+export const isInUse = () => isNative || Date.now() - usedAt < IDLE_MS
 
 function watchPage(tell: (visible: boolean) => void): Release {
   let leftAt = Infinity
-  let usedAt = Date.now()
+  usedAt = Date.now()
   function look() {
     usedAt = Date.now()
     leftAt = document.hasFocus() ? Infinity : Date.now() // it may have come into sight only because another was moved
@@ -104,8 +122,7 @@ function watchPage(tell: (visible: boolean) => void): Release {
   document.addEventListener('visibilitychange', look, { signal })
   window.addEventListener('blur', leave, { signal })
   window.addEventListener('focus', comeBack, { signal })
-  for (const sign of SIGNS_OF_USE)
-    window.addEventListener(sign, use, { signal, capture: true, passive: true })
+  listenToUse(use, signal)
   return () => watching.abort()
 }
 
