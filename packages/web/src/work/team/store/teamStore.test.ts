@@ -160,6 +160,15 @@ it('counts what is not being read, and never the own', async () => {
   await vi.advanceTimersByTimeAsync(400)
   expect(teamApi.read).toHaveBeenLastCalledWith('c', 3)
   expect(team.unreadTotal).toBe(0)
+
+  await vi.advanceTimersByTimeAsync(5 * 60_000) // nobody has touched anything since
+  team.applyMessage('c', message(4))
+  await vi.advanceTimersByTimeAsync(400)
+  expect(teamApi.read).not.toHaveBeenCalledWith('c', 4)
+  expect(team.unreadTotal).toBe(1)
+  team.setVisible(true) // as on the return
+  await vi.advanceTimersByTimeAsync(400)
+  expect(teamApi.read).toHaveBeenLastCalledWith('c', 4)
 })
 
 it('drops the list that a former user was still loading, and their files', async () => {

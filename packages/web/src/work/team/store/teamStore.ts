@@ -6,7 +6,7 @@ import { onOvertaken } from '@/api/changes'
 import { onSessionEnd, sessionOwner } from '@/api/session'
 import { teamApi } from '@/api/tables/teamApi'
 import { handInForMentions } from '@/mentions/handedIn'
-import { networkOnline, onAppResume, onNetworkChange } from '@/platform/network'
+import { isInUse, networkOnline, onAppResume, onNetworkChange } from '@/platform/network'
 import { router } from '@/router/router'
 import { ROUTE_TEAM_CHANNEL } from '@/router/routes'
 import { useAuthStore } from '@/stores/auth'
@@ -161,7 +161,7 @@ export const useTeamStore = defineStore('team', () => {
   async function catchUpAll() {
     await pages.catchUpThreads()
     await loadChannels({ force: true })
-    if (activeId.value && isVisible) scheduleRead(activeId.value)
+    if (activeId.value && isVisible && isInUse()) scheduleRead(activeId.value)
   }
 
   function applyMessage(channelId: string, message: TeamMessage) {
@@ -179,7 +179,7 @@ export const useTeamStore = defineStore('team', () => {
 
   function tellChannel({ id, unread, mentioned }: TeamChannel, message: TeamMessage) {
     const isOwn = message.kind === 'user' && message.author.id === me.value
-    const isBeingRead = activeId.value === id && isVisible
+    const isBeingRead = activeId.value === id && isVisible && isInUse()
     const isMention = !isBeingRead && !!me.value && message.mentions.includes(me.value)
     list.patchChannel(id, {
       lastSeq: message.seq,
