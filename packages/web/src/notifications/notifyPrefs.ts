@@ -1,9 +1,11 @@
 import { isRecord } from '@vandrel/shared'
 import type { NotificationKind } from '@vandrel/shared/wire/notifications'
 import { reactive } from 'vue'
-import { isDesktopApp } from '@/platform/environment'
+import { isCoarsePointer, isDesktopApp } from '@/platform/environment'
+import { reportUnless } from '@/platform/failures'
 import { onStoredElsewhere } from '@/platform/localText'
 import { getStoredJson, setStoredJson } from '@/platform/storage'
+import { isApiError } from '@/api/errors'
 import { isNotifyKind } from './notifyKinds'
 
 const KEY = 'zandro.notifyPrefs'
@@ -47,4 +49,34 @@ export async function saveNotifyPrefs(change: Partial<NotifyPrefs>) {
 export function notifyPermission(): NotificationPermission | 'unsupported' {
   if (isDesktopApp) return 'granted'
   return typeof Notification === 'undefined' ? 'unsupported' : Notification.permission
+}
+
+/** Asks whoever has not decided yet, and gives what holds then. */
+export async function askNotifyPermission() {
+  try {
+    if (notifyPermission() === 'default') await Notification.requestPermission()
+  } catch {
+    // Some browsers refuse to ask.
+  }
+  return notifyPermission()
+}
+
+/**
+ * Whoever sets a reminder wants to hear it also while the app is out of sight. A phone soon puts that to sleep, and is
+ * reached by push only.
+ */
+export async function askToRemind() {
+  if (notifyPermission() !== 'default' || (await askNotifyPermission()) !== 'granted') return
+  if (isCoarsePointer() && (await isPushEnabled())) return
+  await saveNotifyPrefs({ system: true })
+}
+
+async function isPushEnabled() {
+  const { enablePush, PushError } = await import('@/pwa/webPush')
+  try {
+    return !!(await enablePush())
+  } catch (failure) {
+    reportUnless(failure, isApiError, (error) => error instanceof PushError)
+    return false
+  }
 }

@@ -23,6 +23,9 @@ export function showSystemNotification(
       shown.close()
     }
   } catch {
-    // Browsers on phones let only the service worker show one.
+    // Browsers on phones let only the service worker show one, which also opens its page.
+    void navigator.serviceWorker?.ready.then((worker) =>
+      worker.showNotification(title, { body, tag: id, data: { url: path } }),
+    )
   }
 }

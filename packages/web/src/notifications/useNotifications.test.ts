@@ -17,7 +17,7 @@ import { useToast } from '@/stores/toasts'
 import { noNetwork } from '@/testing/failures'
 import { lateAnswer } from '@/testing/lateAnswer'
 import { sessionOf } from '@/testing/sessions'
-import { notifyPrefs, saveNotifyPrefs } from './notifyPrefs'
+import { askToRemind, notifyPrefs, saveNotifyPrefs } from './notifyPrefs'
 import { useNotificationFeed } from './useNotificationFeed'
 import { useNotifications } from './useNotifications'
 
@@ -285,6 +285,40 @@ it('tells by the browser only while the page is hidden, and a click leads to the
 
   for (const one of shown) one.onclick()
   expect(push.mock.calls).toEqual([['/dokument/d1']])
+})
+
+it('lets the service worker tell where a page can’t, as on phones', async () => {
+  const showNotification = vi.fn()
+  vi.stubGlobal(
+    'Notification',
+    Object.assign(() => {}, { permission: 'granted' }),
+  ) // no constructor
+  vi.stubGlobal('navigator', { serviceWorker: { ready: Promise.resolve({ showNotification }) } })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  await saveNotifyPrefs({ system: true })
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden')
+  await mounted(useNotifications)
+  ring({ ...itemOf('at two'), href: '/kalender' }, 1)
+  await flushPromises()
+  expect(showNotification).toHaveBeenCalledWith(
+    'at two',
+    expect.objectContaining({ data: { url: '/kalender' } }),
+  )
+})
+
+it.each([
+  ['granted', true],
+  ['denied', false],
+] as const)('asks whoever sets a reminder until it is %s', async (answer, system) => {
+  const asked = { permission: 'default', requestPermission: vi.fn(async () => (asked.permission = answer)) }
+  vi.stubGlobal('Notification', asked)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  await askToRemind()
+  expect(notifyPrefs.system).toBe(system)
+
+  await saveNotifyPrefs({ system: false }) // their own choice stays
+  await askToRemind()
+  expect([notifyPrefs.system, asked.requestPermission.mock.calls.length]).toEqual([false, 1])
 })
 
 describe('the feed', () => {
