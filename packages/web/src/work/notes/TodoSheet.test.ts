@@ -58,6 +58,10 @@ it('takes a time that has passed today for tomorrow, and moves the reminder alon
   await type(due!, '13.4.')
   expect([day!.value, time!.value]).toEqual(['11.04.2027', '06:30'])
 
+  await type(day!, '8.4.2027') // has rung
+  await type(due!, '14.4.')
+  expect([day!.value, time!.value]).toEqual(['14.04.2027', '06:30'])
+
   await type(due!, '8.4.2027') // overdue
   await type(day!, '')
   await type(time!, '7:00')
