@@ -23,7 +23,7 @@ export function remindOfEvents(firm: Firm) {
       together(firm, () => {
         reminded(session).put({ id })
         const body = `${title} · ${spokenMoment(start)}`
-        notify(firm, session.account.id, { kind: 'info', title: 'Erinnerung', body, href })
+        notify(firm, session.account.id, { kind: 'deadline', title: 'Erinnerung', body, href })
       })
     }
 }

@@ -23,12 +23,13 @@ it('reminds the owner of a deadline when it is near and on its day, and leads to
   expect([await heardBy('member', 'Bald'), await heardBy('member', 'Später')]).toEqual([[], []])
 
   const href = `/heute?frist=${id}`
-  for (const [daysLeft, reminders] of [
-    [3, 1],
-    [2, 1],
-    [0, 2],
+  for (const [daysLeft, time, reminders] of [
+    [3, '10:00', 1],
+    [2, '10:00', 1],
+    [0, '00:01', 1],
+    [0, '07:00', 2],
   ] as const) {
-    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${addDays(far, -daysLeft)}T10:00`) })
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${addDays(far, -daysLeft)}T${time}`) })
     await server.restart()
     expect(await heardBy('member', 'Später')).toEqual(Array(reminders).fill(href))
   }
@@ -153,6 +154,7 @@ it('shows a reminder of no paper or project only to whom it concerns, and gives 
 })
 
 it('reminds also the stand-in of an owner who is away on the day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${todayIso()}T10:00`) })
   const server = await startTestServer()
   const [owner, admin, member] = await Promise.all([
     server.callerFor('owner'),

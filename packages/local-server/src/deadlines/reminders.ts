@@ -77,12 +77,16 @@ export function tellOfDeadline(firm: Firm, deadline: StoredDeadline, title: stri
     })
 }
 
+/** What is due on a day is told in the morning, not when the day begins. */
+export const isTooEarly = () => new Date().getHours() < 7
+
 export function remindOfDeadlines(firm: Firm) {
   // What Pendro reads in a paper is given to nobody. In a private space that can only be its one person.
   const ownerId = firm.tenant.kind === 'personal' ? (sessionsIn(firm)[0]?.account.id ?? null) : null
   const isDue = (one: StoredDeadline) => {
     const reminder = reminderFor(one)
-    return reminder !== undefined && reminder !== one.reminded
+    const isHeld = isTooEarly() && !hasStruck(one.title)
+    return reminder !== undefined && reminder !== one.reminded && !isHeld
   }
   const running = deadlines(firm).where('status', 'open')
   for (const deadline of running.map((one) => ({ ...one, ownerId: one.ownerId ?? ownerId })).filter(isDue)) {

@@ -1,7 +1,7 @@
 import { formatIsoDate, todayIso } from '@vandrel/shared'
 import { everybody, firmTable, sessionIn, together, type Firm } from '../core/session'
 import { deadlines, type StoredDeadline } from '../deadlines/deadlines'
-import { tellOfDeadline, whomToRemind } from '../deadlines/reminders'
+import { isTooEarly, tellOfDeadline, whomToRemind } from '../deadlines/reminders'
 import { legalDeadlines } from './deadlineBook'
 import { lawyerIdsOf } from './settings'
 
@@ -19,6 +19,7 @@ const whomItConcerns = (firm: Firm, deadline: StoredDeadline) =>
 
 /** Reminds of a Vorfrist on its day, and of the last day where nobody is responsible: an owner hears of that anyway. */
 export function remindOfLegalDeadlines(firm: Firm) {
+  if (isTooEarly()) return
   const today = todayIso()
   for (const { id, preDueDate } of legalDeadlines(firm).list()) {
     const deadline = deadlines(firm).get(id)
