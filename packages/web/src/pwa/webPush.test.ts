@@ -49,6 +49,7 @@ describe('in a browser', () => {
   }
 
   beforeEach(() => {
+    localStorage.clear()
     existing = null
     permission = 'granted'
     subscribed.length = 0
@@ -128,6 +129,15 @@ describe('in a browser', () => {
     expect(pushApi.unsubscribe).toHaveBeenCalledWith(`https://push.example/${KEY}`)
     expect(shown.close).toHaveBeenCalled() // it names people and sums
     expect(subscribed[0]?.unsubscribe).not.toHaveBeenCalled()
+  })
+
+  it('subscribes anew when the browser has dropped what was switched on', async () => {
+    await push.enablePush()
+    existing = null
+    expect([await push.syncPushSubscription(), subscribed.length]).toEqual([true, 2])
+    await push.disablePush()
+    existing = null
+    expect([await push.syncPushSubscription(), subscribed.length]).toEqual([false, 2])
   })
 
   it('sends no more news to a device that was signed out without network', async () => {

@@ -6,9 +6,12 @@ import { base64UrlToBytes, bytesToBase64Url } from '@/platform/base64Url'
 import { isDesktopApp, isNative } from '@/platform/environment'
 import { pushApi } from '@/api/tables/pushApi'
 import { reportUnless } from '@/platform/failures'
+import { readLocalText, writeLocalText } from '@/platform/localText'
 import { serviceWorkerAllowed } from './registration'
 
 const WORKER_WAIT_MS = 8000
+/** Push was switched on here: browsers drop a subscription without a word. */
+const IS_WANTED = 'vandrel.webPush'
 
 export interface PushEnv {
   native: boolean
@@ -88,6 +91,11 @@ export const subscriptionBody = (subscription: PushSubscription): SubscriptionBo
   userAgent: (navigator.userAgent ?? '').slice(0, 300),
 })
 
+async function register(subscription: PushSubscription) {
+  writeLocalText(IS_WANTED, 'on')
+  await pushApi.subscribe(subscriptionBody(subscription))
+}
+
 async function askPermission() {
   if (Notification.permission === 'default') await Notification.requestPermission()
   if (Notification.permission === 'granted') return
@@ -129,12 +137,13 @@ export async function enablePush(): Promise<PushSubscription> {
   const subscription = await subscribe(registration.pushManager, publicKey).catch(() => {
     throw new PushError('failed', 'Das Abo hat nicht geklappt. Versuch es gleich noch einmal.')
   })
-  await pushApi.subscribe(subscriptionBody(subscription))
+  await register(subscription)
   return subscription
 }
 
 /** Switches push off, in the browser also when the server can't be told. */
 export async function disablePush(): Promise<void> {
+  writeLocalText(IS_WANTED, null)
   const subscription = await currentSubscription()
   if (!subscription) return
   try {
@@ -144,18 +153,18 @@ export async function disablePush(): Promise<void> {
   }
 }
 
-/** Renews the server's copy of the subscription; true when it has one now. Never fails. */
+/** Renews the server's copy of the subscription, and one that got lost; true when it has one now. Never fails. */
 export async function syncPushSubscription(): Promise<boolean> {
   if (pushSupport() !== 'ok' || Notification.permission !== 'granted') return false
   const isSameSession = watchSession()
   const subscription = await currentSubscription()
   // After a logout the server has just forgotten it, and shall not learn it again.
-  if (!subscription || !isSameSession()) return false
+  if (!isSameSession() || (!subscription && !readLocalText(IS_WANTED))) return false
   try {
-    await pushApi.subscribe(subscriptionBody(subscription))
+    await (subscription ? register(subscription) : enablePush())
     return true
   } catch (error) {
-    reportUnless(error, isApiError)
+    reportUnless(error, isApiError, (failure) => failure instanceof PushError)
     return false
   }
 }
