@@ -2,6 +2,7 @@ import type { CameraPlugin } from '@capacitor/camera'
 import { downscalePhoto, PHOTO_MAX_SIDE } from './downscalePhoto'
 import { isNative } from './environment'
 import { pickFiles } from './files'
+import { isCancelError } from './shellListener'
 
 export const PHOTO_ACCEPT = 'image/*,application/pdf'
 
@@ -24,9 +25,6 @@ export function photoStamp(now = new Date()): string {
   const day = `${now.getFullYear()}${two(now.getMonth() + 1)}${two(now.getDate())}`
   return `${day}-${two(now.getHours())}${two(now.getMinutes())}${two(now.getSeconds())}`
 }
-
-const isCancelError = (error: unknown) =>
-  /cancel/i.test(error instanceof Error ? error.message : String(error))
 
 async function unlessCancelled<T>(work: Promise<T>): Promise<T | null> {
   try {

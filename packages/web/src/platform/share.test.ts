@@ -43,3 +43,37 @@ it.each([
   vi.stubGlobal('navigator', { share: async () => {}, canShare: () => true })
   expect(await saveFile(file)).toBe(outcome)
 })
+
+it('hands a file to the sheet of the phone shell, whole and under its name, also for a download', async () => {
+  vi.resetModules()
+  vi.stubGlobal('Capacitor', { isNativePlatform: () => true })
+  const written = new Map<string, Uint8Array>()
+  const write = async ({ path, data }: { path: string; data: string }) => {
+    written.set(path, Buffer.concat([written.get(path) ?? new Uint8Array(), Buffer.from(data, 'base64')]))
+    return { uri: `file:///cache/${path}` }
+  }
+  vi.doMock('@capacitor/filesystem', () => ({
+    Directory: { Cache: 'CACHE' },
+    Filesystem: { writeFile: write, appendFile: write, rmdir: () => Promise.reject(new Error('no folder')) },
+  }))
+  const share = vi.fn(async () => ({ activityType: 'mail' }))
+  vi.doMock('@capacitor/share', () => ({ Share: { share } }))
+  const shell = await import('./share')
+
+  const bytes = new Uint8Array(900_000).map((_, index) => index % 251)
+  const scan = new File([bytes], 'Müller 3/2026 #7.pdf')
+  expect(shell.canSystemShare()).toBe(true)
+  expect(await shell.shareFile(scan, { title: 'Rechnung' })).toBe('shared')
+  const path = 'handed-out/Müller 3_2026 _7.pdf'
+  expect(share).toHaveBeenCalledWith(
+    expect.objectContaining({ title: 'Rechnung', files: [`file:///cache/${path}`] }),
+  )
+  expect(Buffer.compare(written.get(path)!, bytes)).toBe(0)
+
+  shell.downloadBlob(new Blob(['x']), 'Liste.csv')
+  await vi.waitFor(() => expect(share).toHaveBeenCalledTimes(2))
+  expect(Buffer.from(written.get('handed-out/Liste.csv')!).toString()).toBe('x')
+
+  share.mockRejectedValueOnce(new Error('Share canceled'))
+  expect(await shell.saveFile(file)).toBe('cancelled')
+})

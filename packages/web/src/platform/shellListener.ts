@@ -25,3 +25,7 @@ export function listenToShell(subscribe: () => Promise<ListenerHandle>, onFailur
     handle = undefined
   }
 }
+
+/** How the phone shell tells that the user has closed a camera, a gallery or a sheet. */
+export const isCancelError = (error: unknown) =>
+  /cancel/i.test(error instanceof Error ? error.message : String(error))
