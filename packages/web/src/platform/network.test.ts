@@ -125,7 +125,7 @@ it("follows the phone shell's own signals inside the shell", async () => {
   }
   vi.stubGlobal('Capacitor', { isNativePlatform: () => true })
   vi.doMock('@capacitor/network', () => ({
-    Network: { addListener, getStatus: async () => ({ connected: false }) },
+    Network: { addListener, getStatus: async () => ({ connected: false, connectionType: 'none' }) },
   }))
   vi.doMock('@capacitor/app', () => ({ App: { addListener } }))
   const { networkOnline, onAppResume, onNetworkChange } = await load()
@@ -134,7 +134,7 @@ it("follows the phone shell's own signals inside the shell", async () => {
   const release = onNetworkChange((online) => changes.push(online))
   await vi.waitFor(() => expect(changes).toEqual([false]))
   expect(networkOnline()).toBe(false)
-  told.networkStatusChange!({ connected: true } as never)
+  told.networkStatusChange!({ connected: false, connectionType: 'wifi' } as never) // behind a firewall
   expect(changes).toEqual([false, true])
 
   const resumed = vi.fn()

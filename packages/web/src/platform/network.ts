@@ -1,3 +1,4 @@
+import type { ConnectionStatus } from '@capacitor/network'
 import { isNative } from './environment'
 import { listenToShell } from './shellListener'
 
@@ -52,8 +53,10 @@ function watchBrowserNetwork(tell: (online: boolean) => void): Release {
 const watchShellNetwork = (tell: (online: boolean) => void): Release =>
   listenToShell(async () => {
     const { Network } = await import('@capacitor/network')
-    const handle = await Network.addListener('networkStatusChange', (status) => tell(status.connected))
-    tell((await Network.getStatus()).connected)
+    // Not `connected`: Android says no where a firewall keeps it from its maker's test page.
+    const look = ({ connectionType }: ConnectionStatus) => tell(connectionType !== 'none')
+    const handle = await Network.addListener('networkStatusChange', look)
+    look(await Network.getStatus())
     return handle
   })
 
