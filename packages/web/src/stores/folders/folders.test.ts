@@ -22,6 +22,14 @@ import { useOfflineStore } from '../offline'
 import { DEFAULT_TABLE_QUERY, useFoldersStore } from '.'
 import { userFieldValue } from './documentChanges'
 
+const shell = vi.hoisted(() => ({ isAppShell: false }))
+vi.mock(import('@/platform/environment'), async (load) => ({
+  ...(await load()),
+  get isAppShell() {
+    return shell.isAppShell
+  },
+}))
+
 const PAID = fieldColumn({ ...folderField('paid'), type: 'checkbox', sourceKey: '@paid' })
 const refusal = (status: number, code = 'refused') => new ApiError(status, code, 'Das geht nicht.')
 const folder = (id: string): Folder => ({ ...folderNode(id), description: '', smartQuery: null, fields: [] })
@@ -52,7 +60,10 @@ beforeEach(async () => {
   vi.spyOn(ablageApi.documents, 'ablage').mockRejectedValue(refusal(404))
   await folders.loadTree()
 })
-afterEach(() => void vi.restoreAllMocks())
+afterEach(() => {
+  vi.restoreAllMocks()
+  shell.isAppShell = false
+})
 
 /** The table of Bau: `a` lies in it, `b` in its subfolder Hofer. */
 function loadBau(nextCursor: string | null = null) {
@@ -392,15 +403,19 @@ describe('uploads', () => {
     ])
   })
 
-  it('has photos just taken on the device before the first is sent: the phone may close the app meanwhile', async () => {
+  it.each([
+    ['photos just taken', 'camera', false],
+    ['files in an app whose window closes without asking', 'upload', true],
+  ] as const)('has %s on the device before the first is sent', async (_which, source, isAppShell) => {
+    shell.isAppShell = isAppShell
     const offline = useOfflineStore()
     const enqueue = vi.spyOn(offline, 'enqueue').mockResolvedValueOnce('a').mockResolvedValueOnce('b')
     const { promise: noAnswer } = lateAnswer<never>()
     const send = vi.spyOn(offline, 'uploadQueued').mockReturnValue(noAnswer)
     const straight = vi.spyOn(api.documents, 'upload').mockReturnValue(noAnswer)
-    void folders.upload(files(2), { folder: folders.node('Bau'), source: 'camera' })
+    void folders.upload(files(2), { folder: folders.node('Bau'), source })
     await vi.waitFor(() => expect(send).toHaveBeenCalledOnce())
-    const fields = { folderId: 'Bau', source: 'camera' }
+    const fields = { folderId: 'Bau', source }
     expect(enqueue.mock.calls).toMatchObject([[{ fields }], [{ fields }]])
     expect(straight).not.toHaveBeenCalled()
   })

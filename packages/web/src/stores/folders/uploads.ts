@@ -8,7 +8,7 @@ import { api } from '@/api/tables/api'
 import { refreshIfDue } from '@/api/token'
 import { newClientId } from '@/offline/clientId'
 import { classifyUploadError, isPlaceGone } from '@/offline/uploadRetry'
-import { isCoarsePointer, isNative } from '@/platform/environment'
+import { isAppShell, isCoarsePointer } from '@/platform/environment'
 import { isStorageFailure, reportUnless } from '@/platform/failures'
 import { holdWindow } from '@/platform/holdWindow'
 import { useOfflineStore } from '../offline'
@@ -237,8 +237,8 @@ export function useUploadList(
     const shown = [...uploads.value.filter(isRunning), ...items].slice(-UPLOADS_SHOWN)
     uploads.value = [...refused, ...shown]
 
-    // A phone closes the app without asking, and may have taken the photo just for this.
-    if (offline.online && target.source !== 'camera' && !isNative && !isCoarsePointer()) {
+    // A phone and the desktop app close without asking, and the photo may have been taken just for this.
+    if (offline.online && target.source !== 'camera' && !isAppShell && !isCoarsePointer()) {
       queue.push(...jobs)
       if (!isSending) await holdWindow(runQueue)
     } else {
