@@ -47,6 +47,21 @@ describe('in the phone shell', () => {
     expect(names).toEqual(['-1.jpg', '-3.jpg'])
   })
 
+  it('takes a photo on Android by the call whose photo outlasts the app', async () => {
+    vi.stubGlobal('Capacitor', { isNativePlatform: () => true, getPlatform: () => 'android' })
+    const getPhoto = vi.fn().mockResolvedValue({ webPath: 'shell://photo' })
+    vi.doMock('@capacitor/camera', () => ({
+      Camera: { getPhoto },
+      CameraResultType: { Uri: 'uri' },
+      CameraSource: { Camera: 'CAMERA' },
+    }))
+    const photos = await import('./photos')
+    expect(await photos.takePhoto()).toBeInstanceOf(File)
+    expect(getPhoto).toHaveBeenCalledWith(
+      expect.objectContaining({ source: 'CAMERA', width: photos.PHOTO_MAX_SIDE, correctOrientation: true }),
+    )
+  })
+
   it('tells a cancelled photo from a broken camera', async () => {
     const { takePhoto: take } = await import('./photos')
     takePhoto.mockRejectedValueOnce(new Error('User Cancelled photos app'))

@@ -1,6 +1,6 @@
-import type { CameraPlugin } from '@capacitor/camera'
+import type { CameraPlugin, TakePhotoOptions } from '@capacitor/camera'
 import { downscalePhoto, PHOTO_MAX_SIDE } from './downscalePhoto'
-import { isNative } from './environment'
+import { isAndroid, isNative } from './environment'
 import { pickFiles } from './files'
 import { isCancelError } from './shellListener'
 
@@ -10,10 +10,25 @@ const SHELL_PHOTO = { quality: 85, correctOrientation: true }
 const SHELL_SIZE = { targetWidth: PHOTO_MAX_SIDE, targetHeight: PHOTO_MAX_SIDE }
 const MAX_CHOSEN_PHOTOS = 20
 
+interface ShellCamera extends Pick<CameraPlugin, 'chooseFromGallery'> {
+  takePhoto: (options: TakePhotoOptions) => Promise<{ webPath?: string; thumbnail?: string }>
+}
+
+/**
+ * Android may close the app behind the camera. Only a photo taken by this older call is handed over afterwards: see
+ * `onShareIntent`.
+ */
+async function takeOnAndroid({ targetWidth: width, targetHeight: height, ...options }: TakePhotoOptions) {
+  const { Camera, CameraResultType, CameraSource } = await import('@capacitor/camera')
+  const target = { width, height, resultType: CameraResultType.Uri, source: CameraSource.Camera }
+  return Camera.getPhoto({ ...options, ...target })
+}
+
 /** The phone shell's camera and gallery; null in browsers and in the desktop app. */
-const shellCamera: Pick<CameraPlugin, 'takePhoto' | 'chooseFromGallery'> | null = isNative
+const shellCamera: ShellCamera | null = isNative
   ? {
-      takePhoto: async (options) => (await import('@capacitor/camera')).Camera.takePhoto(options),
+      takePhoto: async (options) =>
+        isAndroid ? takeOnAndroid(options) : (await import('@capacitor/camera')).Camera.takePhoto(options),
       chooseFromGallery: async (options) =>
         (await import('@capacitor/camera')).Camera.chooseFromGallery(options),
     }

@@ -53,7 +53,11 @@ it('takes an unreadable share for none, and leaves it where it is', async () => 
 })
 
 it('hands over what the phone shell was given, until it is cleared', async () => {
-  let receive: (share: unknown) => void = () => {}
+  const told: Record<string, (event: unknown) => void> = {}
+  const addListener = async (name: string, hear: (event: unknown) => void) => {
+    told[name] = hear
+    return { remove: async () => {} }
+  }
   vi.stubGlobal('Capacitor', {
     isNativePlatform: () => true,
     convertFileSrc: (path: string) => `shell://${path}`,
@@ -62,32 +66,33 @@ it('hands over what the phone shell was given, until it is cleared', async () =>
     if (address.includes('lost')) throw new TypeError('no such file')
     return new Response(address)
   })
-  vi.doMock('@capgo/capacitor-share-target', () => ({
-    CapacitorShareTarget: {
-      addListener: async (_name: string, hear: typeof receive) => {
-        receive = hear
-        return { remove: async () => {} }
-      },
-    },
-  }))
+  vi.doMock('@capgo/capacitor-share-target', () => ({ CapacitorShareTarget: { addListener } }))
+  vi.doMock('@capacitor/app', () => ({ App: { addListener } }))
   const { onShareIntent, readSharedFiles } = await load()
   const called = vi.fn()
   onShareIntent(called)
-  await vi.waitFor(() => {
-    receive({
-      title: 'Scan',
-      texts: ['eins', 'zwei'],
-      files: [
-        { uri: '/lost.pdf', name: 'lost.pdf', mimeType: 'application/pdf' },
-        { uri: '/a.pdf', name: 'a.pdf', mimeType: 'application/pdf' },
-      ],
-    })
-    expect(called).toHaveBeenCalled()
+  await vi.waitFor(() => expect(Object.keys(told)).toHaveLength(2))
+  told.shareReceived!({
+    title: 'Scan',
+    texts: ['eins', 'zwei'],
+    files: [
+      { uri: '/lost.pdf', name: 'lost.pdf', mimeType: 'application/pdf' },
+      { uri: '/Akte/#12 100%.pdf', name: '#12 100%.pdf', mimeType: 'application/pdf' },
+    ],
   })
+  expect(called).toHaveBeenCalledOnce()
 
   const share = await readSharedFiles()
   expect(share).toMatchObject({ title: 'Scan', text: 'eins\nzwei', url: '' })
-  expect(share.files.map((file) => file.name)).toEqual(['a.pdf'])
+  expect(share.files.map((file) => file.name)).toEqual(['#12 100%.pdf'])
+  expect(await share.files[0]!.text()).toBe('shell:///Akte/%2312%20100%25.pdf')
   await share.clear()
   expect((await readSharedFiles()).title).toBe('')
+  // Android had closed the app behind the camera.
+  told.appRestoredResult!({ pluginId: 'Camera', success: false })
+  expect(called).toHaveBeenCalledOnce()
+  told.appRestoredResult!({ pluginId: 'Camera', success: true, data: { path: 'file:///photo.jpg' } })
+  expect(called).toHaveBeenCalledTimes(2)
+  const [photo] = (await readSharedFiles()).files
+  expect([photo!.type, await photo!.text()]).toEqual(['image/jpeg', 'shell://file:///photo.jpg'])
 })

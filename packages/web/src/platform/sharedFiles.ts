@@ -45,8 +45,12 @@ async function readShareCache(): Promise<SharedPayload> {
 /** The share that the phone shell has handed over and nobody has taken yet. */
 let waitingShare: ShareReceivedEvent | null = null
 
+/** The shell tells a plain path, in which a name like "#12.pdf" would end the address before it. */
+const addressOf = (uri: string) =>
+  uri.startsWith('/') ? uri.split('/').map(encodeURIComponent).join('/') : uri
+
 async function fileFromShell({ uri, name, mimeType }: ShareReceivedEvent['files'][number]) {
-  const bytes = await (await fetch(window.Capacitor?.convertFileSrc?.(uri) ?? uri)).blob()
+  const bytes = await (await fetch(window.Capacitor?.convertFileSrc?.(addressOf(uri)) ?? uri)).blob()
   return new File([bytes], name, { type: mimeType || bytes.type })
 }
 
@@ -75,14 +79,29 @@ export async function readSharedFiles(): Promise<SharedPayload> {
   }
 }
 
-/** Calls back each time something is shared into the app in the phone shell; elsewhere the service worker does that. */
+/**
+ * Calls back each time something is shared into the app in the phone shell; elsewhere the service worker does that. So it
+ * does for a photo behind whose taking Android has closed the app: nobody waits for it any more.
+ */
 export function onShareIntent(callback: () => void): () => void {
   if (!isNative) return () => {}
-  return listenToShell(async () => {
-    const { CapacitorShareTarget } = await import('@capgo/capacitor-share-target')
-    return CapacitorShareTarget.addListener('shareReceived', (share) => {
-      waitingShare = share
-      callback()
-    })
-  })
+  function arrive(share: ShareReceivedEvent) {
+    waitingShare = share
+    callback()
+  }
+  const releases = [
+    listenToShell(async () => {
+      const { CapacitorShareTarget } = await import('@capgo/capacitor-share-target')
+      return CapacitorShareTarget.addListener('shareReceived', arrive)
+    }),
+    listenToShell(async () => {
+      const { App } = await import('@capacitor/app')
+      return App.addListener('appRestoredResult', ({ pluginId, data }) => {
+        if (pluginId !== 'Camera' || !data?.path) return // it was cancelled
+        const photo = { uri: data.path, name: 'Foto.jpg', mimeType: 'image/jpeg' }
+        arrive({ title: '', texts: [], files: [photo] })
+      })
+    }),
+  ]
+  return () => releases.forEach((release) => release())
 }
