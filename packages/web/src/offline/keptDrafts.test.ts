@@ -2,7 +2,7 @@ import 'fake-indexeddb/auto'
 import { afterEach, expect, it, vi } from 'vitest'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { fakeLocks } from '@/testing/fakeLocks'
-import { keptByPlace, keptDrafts } from './keptDrafts'
+import { copyFiles, keptByPlace, keptDrafts } from './keptDrafts'
 
 const signIn = (userId: string) => {
   beginNextSession()
@@ -46,4 +46,14 @@ it('brings back the newest of what two windows have begun in one place, and then
   later!.forget('form')
   await later!.restore()
   expect(later!.get('form')).toBe('old')
+})
+
+it('copies the files in a record, and leaves one that cannot be read', async () => {
+  const photo = new File(['photo'], 'Riss.jpg', { type: 'image/jpeg', lastModified: 7 })
+  const lost = new Blob()
+  lost.arrayBuffer = () => Promise.reject(new DOMException('', 'NotFoundError'))
+  const { drafts } = await copyFiles({ drafts: [{ photo }, { photo: lost }] })
+
+  expect(drafts.map((draft) => [photo, lost].includes(draft.photo))).toEqual([false, true])
+  expect(drafts[0]!.photo).toMatchObject({ name: 'Riss.jpg', type: 'image/jpeg', lastModified: 7, size: 5 })
 })

@@ -1,6 +1,7 @@
 import { isRecord } from '@vandrel/shared'
 import { shallowReactive } from 'vue'
 import { isSameOwner, onSessionEnd, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
+import { ignoring, isStorageFailure } from '@/platform/failures'
 import { createCaptureClaims } from './captureClaims'
 import { newClientId } from './clientId'
 import { openDeviceDb } from './deviceDatabase'
@@ -53,7 +54,7 @@ export function keptDrafts<Draft>(name: string, { inAllSpaces = false } = {}) {
     for (const record of await inOtherWindows()) {
       if (!(await windows.claim(record.id)) && !(await reloaded.then(() => windows.claim(record.id))))
         continue
-      const left = await records.get(record.id)
+      const left = await records.get(record.id).then((found) => found && copyFiles(found))
       if (left && isSameSession()) {
         const rest = await take(left.drafts)
         await (rest?.length ? records.put(record.id, { ...left, drafts: rest }) : records.delete(record.id))
@@ -85,6 +86,23 @@ export function plain(value: unknown): unknown {
   if (Array.isArray(value)) return Array.from(value, plain)
   if (value instanceof Blob || !isRecord(value)) return value
   return Object.fromEntries(Object.entries(value).map(([name, member]) => [name, plain(member)]))
+}
+
+const copyOf = (file: Blob, bytes: BlobPart[]) =>
+  file instanceof File ? new File(bytes, file.name, file) : new Blob(bytes, file)
+
+/**
+ * Puts copies in place of the files in a record: iPhones can read a kept file only until its record is written anew or
+ * deleted. One after another, since they may be large.
+ */
+export async function copyFiles<Holder extends object>(record: Holder): Promise<Holder> {
+  for (const [name, value] of Object.entries(record)) {
+    if (value instanceof Blob) {
+      const bytes = await value.arrayBuffer().catch(ignoring(isStorageFailure))
+      if (bytes) Reflect.set(record, name, copyOf(value, [bytes]))
+    } else if (value && typeof value === 'object') await copyFiles(value)
+  }
+  return record
 }
 
 /** The same for what is begun in places of their own, each under its key. */

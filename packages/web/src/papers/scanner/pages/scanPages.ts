@@ -1,5 +1,6 @@
 import { computed, readonly, ref, shallowReactive, shallowRef } from 'vue'
 import { createCaptureClaims } from '@/offline/captureClaims'
+import { copyFiles } from '@/offline/keptDrafts'
 import { isStorageFailure, reportUnless } from '@/platform/failures'
 import { canProcessImages } from '../image/conversions'
 import { addQuarterTurns } from '../image/processPage'
@@ -186,7 +187,7 @@ export function scanPages({
       if (!isFromHere(record) || pageWith(record.id) || !(await windows.claim(record.id))) continue
       void windows.reserve(record.id)
       windows.release(record.id)
-      returned.push(draftOf(record))
+      returned.push(draftOf(await copyFiles(record)))
     }
     restored.value = returned.length
     if (returned.length > 0) arrange([...returned, ...pages.value])
