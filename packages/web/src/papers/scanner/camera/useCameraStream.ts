@@ -25,7 +25,15 @@ export function useCameraStream(preview: Readonly<Ref<HTMLVideoElement | null>>)
     if (isStopped) return closeCameraStream(opened)
     stream.value = opened
     state.value = 'live'
+    isTorchOn.value = false
+    track.value?.addEventListener('ended', startOnceSeen, { once: true })
     isTorchAvailable.value = !!track.value && hasTorch(track.value)
+  }
+
+  /** Another app has taken the camera, as whoever photographs for a message in between does: the picture would stand still. */
+  function startOnceSeen() {
+    if (document.visibilityState === 'visible') return void startCamera()
+    document.addEventListener('visibilitychange', startOnceSeen, { once: true })
   }
 
   function stopCamera() {
