@@ -3,6 +3,7 @@ import type { FormCardData } from '@vandrel/shared/wire/cards'
 import { flushPromises } from '@vue/test-utils'
 import { afterEach, expect, it, vi } from 'vitest'
 import { setSessionOwner } from '@/api/session'
+import { handIn } from '@/automation/forms/outbox/handIn'
 import { flushForms } from '@/automation/forms/outbox/formOutboxSync'
 import { useOfflineStore } from '@/stores/offline'
 import { mountCard } from '@/testing/mountCard'
@@ -66,14 +67,22 @@ it('still says when it is shown again that it was handed in: an empty form would
   expect(actions.openCanvas).toHaveBeenCalledWith({ kind: 'document', documentId: 'invoice-1' })
 })
 
-it('still holds what was entered when its conversation was left, or drawn anew', async () => {
-  const { wrapper, settle } = await mountCard(samples.saved)
+it('still holds what was entered when its conversation was left, or drawn anew, until that is handed in elsewhere', async () => {
+  const { wrapper, settle, text } = await mountCard(samples.saved)
   setSessionOwner({ userId: 'jonas', tenantId: 'firm' })
   await wrapper.findAll('input')[3]!.setValue('Hochzeit')
   await wrapper.setProps({ card: drafts.proposed.card })
   await wrapper.setProps({ card: samples.saved.card })
   await settle()
   await vi.waitFor(() => expect(values(wrapper)[3]).toBe('Hochzeit'))
+
+  await wrapper.setProps({ card: drafts.proposed.card })
+  useOfflineStore().setOnline(false)
+  const { id: cardId } = samples.saved.card
+  await handIn(leave, { grund: 'Hochzeit' }, { clientId: 'own-page', cardId, isOpen: () => true })
+  await wrapper.setProps({ card: samples.saved.card })
+  await settle()
+  expect(text()).toContain('Ohne Netz gespeichert.')
 })
 
 it('keeps the form on the device when the page of a guest Wi-Fi answers in the server’s place', async () => {
