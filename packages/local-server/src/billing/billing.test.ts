@@ -391,7 +391,7 @@ it('asks for the reason of an invoice without tax', async () => {
   expect(await Promise.all([hints(0), hints(19), ...given])).toEqual([true, false, false, false, false])
 })
 
-it.each([
+it.each<[string, EditorDocMeta, RegExp | null]>([
   ['2 % Skonto bei Zahlung in 10 Tagen', {}, /Skonto steht nur/],
   ['2 % Skonto bei Zahlung in 10 Tagen', { skonto: { percent: 2, days: 10 } }, null],
   ['Zahlbar in 30 Tagen', {}, /erst am 04\.04\.2026 .* „Fällig am“ ist früher/],
