@@ -32,6 +32,17 @@ function editorOn(page: Page) {
 
 const withoutBlanks = (text: string) => text.replace(/\s/g, '')
 
+const SIX_LINES = /^TischlereiKessler.*HoferGmbHEinkaufAnnaHoferHinterhausRebenweg1874348LauffenamNeckar$/
+
+/** What an envelope shows. Below a line's foot, there is room for a "g". */
+const inWindow = (texts: Awaited<ReturnType<typeof textsOnPaper>>) =>
+  withoutBlanks(
+    texts
+      .filter(({ left, top }) => left >= 20 && left < 105 && top > 48 && top < 89)
+      .map(({ text }) => text)
+      .join(''),
+  )
+
 test('an offer becomes an invoice, which is printed and cancelled', async ({ page, signIn, apiAs }) => {
   const offer = await demoDoc(await apiAs(), 'Angebot Einbauschrank Hofer')
   await signIn('owner', `/dokumente/${offer.id}`)
@@ -46,7 +57,7 @@ test('an offer becomes an invoice, which is printed and cancelled', async ({ pag
     await expect(question.getByRole('button', { name: 'Abschließen' })).toBeDisabled()
     await question.getByRole('button', { name: 'Abbrechen' }).click()
 
-    await recipient.fill('Anna Hofer\nRebenweg 18\n74348 Lauffen am Neckar')
+    await recipient.fill('Hofer GmbH\nEinkauf\nAnna Hofer\nHinterhaus\nRebenweg 18\n74348 Lauffen am Neckar')
     await expect(billing).toContainText('Bereit zum Abschließen.')
     await press('Abschließen')
     await question.getByRole('button', { name: 'Abschließen' }).click()
@@ -75,10 +86,7 @@ test('an offer becomes an invoice, which is printed and cancelled', async ({ pag
     const pdf = await printToPdf(page, () => chooseFromFileMenu('Drucken'))
     const texts = await textsOnPaper(pdf)
 
-    const inWindow = texts.filter(({ left, top }) => left >= 20 && left < 105 && top > 50 && top < 85)
-    expect(withoutBlanks(inWindow.map(({ text }) => text).join(''))).toMatch(
-      /^TischlereiKessler.*AnnaHoferRebenweg1874348LauffenamNeckar$/,
-    )
+    expect(inWindow(texts)).toMatch(SIX_LINES)
     const printed = withoutBlanks(texts.map(({ text }) => text).join(''))
     expect(printed).toContain(withoutBlanks(await sums.innerText()))
     expect(printed).toContain('ENTWURF')
@@ -91,9 +99,9 @@ test('an offer becomes an invoice, which is printed and cancelled', async ({ pag
   })
 
   await test.step('the final invoice prints as it was filed', async () => {
-    const filed = page.waitForRequest(/\/api\/documents\/[^/]+\/file/)
+    const filed = page.waitForResponse(/\/api\/documents\/[^/]+\/file/)
     await chooseFromFileMenu('Drucken')
-    await filed
+    expect(inWindow(await textsOnPaper(await (await filed).body()))).toMatch(SIX_LINES)
   })
 
   await test.step('its file carries the number', async () => {

@@ -145,7 +145,7 @@ function addHead(pages: LetterPages, { firm, window, dateLine, subject }: Letter
   pages.row([{ text: firm.address, size: FINE, gray: SOFT }])
   pages.y = Math.max(pages.y, top + contact)
   if (window) {
-    pages.y = 156 // 55 mm from the top
+    pages.y = 145 // 51 mm from the top: six lines below the sender end above 90 mm
     const sender = [firm.name, firm.address].filter(Boolean).join(' · ')
     pages.row([{ text: sender, size: 6.5, width: 227, gray: SOFT }])
     pages.rule({ width: 227 })

@@ -4,16 +4,16 @@ export const PRINT_STYLESHEET = `
 html { height: 100%; }
 body { position: relative; box-sizing: border-box; min-height: 99%; margin: 0; padding: 0 1px 16mm 0; font: 10.5pt/1.45 Inter, 'Segoe UI', Arial, sans-serif; color: #16181d; }
 
-header.lh { display: flex; justify-content: space-between; gap: 16px; box-sizing: border-box; min-height: 35mm; padding-top: 6px; border-top: 3px solid #16181d; }
+header.lh { display: flex; justify-content: space-between; gap: 16px; box-sizing: border-box; min-height: 32mm; padding-top: 6px; border-top: 3px solid #16181d; }
 .lh b, .lh strong { display: block; font-size: 16pt; font-weight: 700; }
 .lh small, .lh .contact { font-size: 8pt; color: #636875; text-align: right; }
 
-/* The window of an envelope shows 45 to 90 mm from the top, up to 105 mm from the left (DIN 5008, form B). */
-.addr { display: flex; justify-content: space-between; align-items: flex-start; gap: 20mm; min-height: 35mm; }
-.addr:first-child { padding-top: 35mm; }
+/* The window of an envelope shows 45 to 90 mm from the top, up to 105 mm from the left (DIN 5008, form B): six lines below the firm's own address, which may take two. */
+.addr { display: flex; justify-content: space-between; align-items: flex-start; gap: 20mm; min-height: 38mm; }
+.addr:first-child { padding-top: 32mm; }
 .addr > div { flex: none; width: 80mm; overflow-wrap: break-word; }
 .addr .ret { display: block; margin-bottom: 4px; border-bottom: 1px solid #d8dae0; font-size: 7pt; color: #636875; }
-.addr p { margin: 0; }
+.addr p { margin: 0; line-height: 1.2; }
 .addr dl { display: grid; grid-template-columns: auto auto; align-items: baseline; gap: 2px 12px; margin: 0; }
 .addr dt { font-size: 8pt; color: #636875; white-space: nowrap; }
 .addr dd { margin: 0; font-size: 9.5pt; overflow-wrap: anywhere; }
