@@ -114,13 +114,16 @@ it('leaves the last customer’s letter its name when the next one’s is writte
   const save = (version: number, body: object) =>
     owner.call('PUT', `/editor-docs/${id}`, { version, ...body })
   const file = async () => (await owner.call('POST', `/editor-docs/${id}/export`, {})).body.document.id
-  await save(0, { title: 'Schrank Ahlers' })
+  await save(0, { title: 'Schrank Ahlers', meta: { recipient: 'Frau\nAhlers' } })
   const papers = [await file()]
   await save(1, { title: 'Tisch Brandt' })
   await save(2, { content: markdownToDoc('Sehr geehrter Herr Brandt, der Tisch ist fertig.') })
   papers.push(await file())
   const titles = papers.map(async (paper) => (await owner.get(`/documents/${paper}`)).title)
   expect(await Promise.all(titles)).toEqual(['Schrank Ahlers (frühere Fassung)', 'Tisch Brandt'])
+
+  await save(3, { title: 'Neuer Brief', meta: { recipient: 'Holz Maier GmbH\nHafen 1' } })
+  expect((await owner.get(`/documents/${await file()}`)).fileName).toBe('Holz Maier GmbH Neuer Brief.pdf')
 })
 
 it('calls a letter filed only while its paper is valid', async () => {

@@ -18,6 +18,7 @@ import { newFact, summarizeFacts } from '../documents/facts'
 import { fileWrittenPdf } from '../filing/fileWrittenPdf'
 import { runFileTool } from '../fileTools/runFileTool'
 import { folders, projectIdOf } from '../folders/folders'
+import { safeName } from '../exports/zipFile'
 import type { WrittenPdf } from '../pdf/writeLetters'
 import { documentWithFile, sha256Of } from '../uploads/intake'
 import { editorDocs, outgoingKind, signOf, type StoredEditorDoc } from './editorDocs'
@@ -64,6 +65,12 @@ function placeForAdmins(firm: Firm, { isForAdmins }: StoredEditorDoc) {
   return folder ? { folderId: folder.id } : {}
 }
 
+/** Most letters keep the template's title: in a mail or a folder, one customer's would look like the next one's. */
+function fileNameOf({ issue, meta }: StoredEditorDoc, title: string) {
+  const [recipient] = issue ? [] : recipientLines(meta.recipient)
+  return `${safeName(recipient && !title.includes(recipient) ? `${recipient} ${title}` : title)}.pdf`
+}
+
 /** Puts a document's PDF into the archive. Nothing has to be read: its facts are known. */
 export function filePdf(
   session: Session,
@@ -77,6 +84,7 @@ export function filePdf(
   return together(session, () => {
     const filed = fileWrittenPdf(session, pdf, {
       title: title.slice(0, 200),
+      fileName: fileNameOf(doc, title),
       createdBy: session.account.id,
       source: 'editor',
       docType,

@@ -90,7 +90,7 @@ const isAbout = (firm: Firm, { recordId }: Pick<StoredEntry, 'recordId'>, paper:
 function ownTitle(paper: StoredDocument, doc: StoredEditorDoc) {
   const filedAs = paper.fileName.replace(/\.pdf$/, '')
   const isLetters = [doc.title, enclosingTitle(doc)].includes(paper.title)
-  return isLetters && filedAs !== safeName(paper.title) ? filedAs : paper.title
+  return isLetters && !filedAs.endsWith(safeName(paper.title)) ? filedAs : paper.title
 }
 
 function markEarlier(

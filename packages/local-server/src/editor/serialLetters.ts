@@ -32,8 +32,9 @@ export function serialRoutes(api: Api) {
     return c.json(
       together(session, (): SerialResult => {
         const filed = pdfs.map(({ letter, pdf }) => ({ id: filePdfOnce(session, letter, pdf).id }))
+        const toNobody = { ...doc, meta: { ...doc.meta, recipient: '' } }
         const combined = all && {
-          id: filePdfOnce(session, doc, all, { title: `${doc.title} – Sammel-PDF` }).id,
+          id: filePdfOnce(session, toNobody, all, { title: `${doc.title} – Sammel-PDF` }).id,
         }
         noteStep(
           session,

@@ -45,9 +45,10 @@ it.each([
   ['?!', 'xrechnung', 'Dokument_XRechnung.xml'],
   ['x'.repeat(81), 'xlsx', `${'x'.repeat(80)}.xlsx`],
   ['Neue Rechnung', 'pdf', 'RE_2027_0001_Neue_Rechnung.pdf', 'RE-2027-0001'],
+  ['Neuer Brief', 'docx', 'Holz_Maier_GmbH_Neuer_Brief.docx', 'Holz Maier GmbH'],
   ['Rechnung RE-2027-0001', 'pdf', 'Rechnung_RE_2027_0001.pdf', 'RE-2027-0001'],
-] as const)('downloads "%s" as %s', (title, format, name, number?: string) => {
-  expect(exportFileName(title, format, number)).toBe(name)
+] as const)('downloads "%s" as %s', (title, format, name, mark?: string) => {
+  expect(exportFileName(title, format, mark)).toBe(name)
 })
 
 it.each([

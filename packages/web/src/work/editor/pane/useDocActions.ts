@@ -1,4 +1,4 @@
-import { givesBack, todayIso } from '@vandrel/shared'
+import { givesBack, recipientLines, todayIso } from '@vandrel/shared'
 import type { Editor } from '@tiptap/core'
 import type { EditorDoc, EditorDocMeta, EditorExportFormat, NewEditorDoc } from '@vandrel/shared/wire/editor'
 import { nextTick, onScopeDispose, reactive, ref, type Ref } from 'vue'
@@ -190,11 +190,18 @@ export function useDocActions(options: DocActionOptions) {
     finalizeAsk.value += 1
   }
 
+  /** Of what was saved last. */
+  function fileNameOf(record: EditorDoc, format: EditorExportFormat) {
+    const { title, billing, meta } = doc.doc ?? record
+    return exportFileName(title, format, billing?.number ?? recipientLines(meta?.recipient)[0])
+  }
+
   const download = (format: EditorExportFormat) =>
-    run('download', async ({ id, title }) => {
+    run('download', async (record) => {
       if (!(await saved())) return
+      const { id } = record
       const file = format === 'pdf' ? await pdfOf(id) : await editorDocsApi.file(id, format)
-      downloadBlob(file, exportFileName(doc.title || title, format, doc.doc?.billing?.number))
+      downloadBlob(file, fileNameOf(record, format))
       const oddity = format === 'pdf' && options.oddity()
       if (oddity) toast.info(oddity, { duration: FILED_TOAST_MS }) // it goes to the customer from another program
     })
@@ -218,9 +225,9 @@ export function useDocActions(options: DocActionOptions) {
     )
 
   const print = () =>
-    run('download', async ({ id, title }) => {
+    run('download', async (record) => {
       let pdf: Blob | undefined
-      if (billingLocked.value) pdf = await pdfOf(id)
+      if (billingLocked.value) pdf = await pdfOf(record.id)
       else {
         // Paper goes out like a file. Without a good connection, what stands here is printed.
         const signal = AbortSignal.timeout(PRINT_WAITS_MS)
@@ -232,12 +239,12 @@ export function useDocActions(options: DocActionOptions) {
         const oddity = !isBillingKind.value && options.oddity() // drafts of bills are printed to be checked
         if (oddity && !(await mayPrint('So drucken?', oddity))) return
         if (isFiled()) {
-          pdf = await pdfOf(id).catch(ignoring(isUnreached)) // it may be signed by now
+          pdf = await pdfOf(record.id).catch(ignoring(isUnreached)) // it may be signed by now
           if (!pdf && !(await mayPrintUnsigned())) return
         }
       }
       if (!pdf) return options.print()
-      const outcome = printPdf(pdf, exportFileName(title, 'pdf', doc.doc?.billing?.number))
+      const outcome = printPdf(pdf, fileNameOf(record, 'pdf'))
       if (outcome === 'opened') toast.info('Drucke das PDF aus der Anzeige, die sich dafür öffnet.')
       if (outcome === 'saved') toast.info('Ich habe das PDF heruntergeladen – drucke es von dort.')
     })
