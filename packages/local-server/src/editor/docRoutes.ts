@@ -1,4 +1,4 @@
-import { emptyDoc, isEditorDocKind, isRecord } from '@vandrel/shared'
+import { emptyDoc, isEditorDocKind, isRecord, withoutPictures } from '@vandrel/shared'
 import type { EditorDoc } from '@vandrel/shared/wire/editor'
 import { whyReminderIsOutdated } from '../billing/dunning'
 import { cases, ownCaseId } from '../cases/cases'
@@ -42,7 +42,7 @@ export function docRoutes(api: Api) {
     return c.json(
       editorDocs(session)
         .sorted(lastEditedFirst)
-        .map((doc) => describeEditorDoc(session, doc)),
+        .map((doc) => ({ ...describeEditorDoc(session, doc), content: withoutPictures(doc.content) })),
     )
   })
 

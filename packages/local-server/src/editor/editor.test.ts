@@ -424,3 +424,10 @@ it('prints each value of a table with merged cells below its heading', () => {
     ['Mittel', '', '4,0'],
   ])
 })
+
+it('lists documents without the data of their pictures', async () => {
+  const image = (src: string) => ({ type: 'doc', content: [{ type: 'image', attrs: { src, alt: 'Dach' } }] })
+  const { id } = (await owner.call('POST', '/editor-docs', { title: 'Fotos', content: image(PNG) })).body
+  const listed = (await owner.get('/editor-docs')).find((doc: { id: string }) => doc.id === id)
+  expect([listed.content, (await owner.get(`/editor-docs/${id}`)).content]).toEqual([image(''), image(PNG)])
+})

@@ -29,6 +29,14 @@ export function emptyDoc(): RichTextNode {
   return makeNode('doc', [paragraph()])
 }
 
+/** For a list, where a letter's photos would weigh a thousand times its words. Never to be saved. */
+export const withoutPictures = (content: unknown): unknown =>
+  JSON.parse(
+    JSON.stringify(content ?? null, (_key, value: unknown) =>
+      typeof value === 'string' && value.startsWith('data:image/') ? '' : value,
+    ),
+  )
+
 /** The words of a document or a piece of it, with at most one empty line between two others. */
 export function docPlainText(node: unknown): string {
   return plainText(node)

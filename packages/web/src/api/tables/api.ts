@@ -340,6 +340,7 @@ export const api = {
   },
 
   editorDocs: {
+    /** With their words, but without their pictures: what is to be edited or copied is asked for by its id. */
     list: (query: Query = {}, signal?: AbortSignal) =>
       apiRequest<EditorDoc[]>('GET', '/api/editor-docs', { query, signal }),
     get: (id: string, signal?: AbortSignal): Promise<EditorDoc> =>

@@ -1,4 +1,10 @@
-import { normalizeEditorDoc, normalizeSearchText, readPositions, recipientLines } from '@vandrel/shared'
+import {
+  normalizeEditorDoc,
+  normalizeSearchText,
+  readPositions,
+  recipientLines,
+  withoutPictures,
+} from '@vandrel/shared'
 import type { EditorDoc, EditorDocKind } from '@vandrel/shared/wire/editor'
 import { plainExcerpt } from '../model/docText'
 import { draftDiffers, type LocalDraft } from '../model/localDraft'
@@ -52,6 +58,13 @@ export function listedDoc(doc: EditorDoc): ListedDoc {
   }
 }
 
+/** The server lists documents without their pictures. */
+const wordsDiffer = (draft: LocalDraft, doc: EditorDoc) =>
+  draftDiffers(
+    { ...draft, content: withoutPictures(draft.content) },
+    { ...doc, content: withoutPictures(doc.content) },
+  )
+
 /** Those that somebody has deleted come first. */
 export const withDrafts = (docs: readonly EditorDoc[], drafts: readonly LocalDraft[]): ListedDoc[] => [
   ...drafts
@@ -62,7 +75,7 @@ export const withDrafts = (docs: readonly EditorDoc[], drafts: readonly LocalDra
       return { ...listedDoc(doc), unsaved: 'nur auf diesem Gerät' }
     }),
   ...docs.map((doc) => {
-    const isChanged = drafts.some((draft) => draft.docId === doc.id && draftDiffers(draft, doc))
+    const isChanged = drafts.some((draft) => draft.docId === doc.id && wordsDiffer(draft, doc))
     return { ...listedDoc(doc), unsaved: isChanged ? 'nicht gespeichert' : undefined }
   }),
 ]

@@ -1,8 +1,10 @@
+import { makeText, paragraph } from '@vandrel/shared'
 import type { EditorDoc, EditorDocMeta } from '@vandrel/shared/wire/editor'
 import { mount, RouterLinkStub } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { markdownToDoc } from '../model/sanitize'
-import { filterDocs, listedDoc } from './docList'
+import type { LocalDraft } from '../model/localDraft'
+import { filterDocs, listedDoc, withDrafts } from './docList'
 import EditorDocCard from './EditorDocCard.vue'
 import { docForRequest } from './useNewDoc'
 
@@ -46,6 +48,19 @@ it.each([
     },
   ] as EditorDoc[]
   expect(filterDocs(docs.map(listedDoc), kind, search).map(({ doc }) => doc.title)).toEqual(titles)
+})
+
+it.each([
+  ['Bad', undefined],
+  ['Bad, neu', 'nicht gespeichert'],
+])('lists a document without its photos, and compares only the words of its draft: %s', (words, unsaved) => {
+  const content = (src: string, text: string) => ({
+    type: 'doc',
+    content: [{ type: 'image', attrs: { src } }, paragraph(makeText(text))],
+  })
+  const doc = { id: 'a', title: 'Bericht', kind: 'report', content: content('', 'Bad') } as EditorDoc
+  const draft = { ...doc, docId: 'a', content: content('data:image/png;base64,AA', words) }
+  expect(withDrafts([doc], [draft as unknown as LocalDraft])[0]!.unsaved).toBe(unsaved)
 })
 
 it('tells a cancelled invoice from one that holds', () => {

@@ -6,6 +6,8 @@ export interface AutosaverOptions {
   save: () => Promise<unknown>
   /** The pause after the last edit. */
   delayMs?: number
+  /** At least so long after a save, the next one waits. */
+  restMs?: () => number
   classify?: (error: unknown) => SaveFailure
   onState?: (state: SaveState, error?: unknown) => void
 }
@@ -17,6 +19,7 @@ export interface AutosaverOptions {
 export function createAutosaver({
   save,
   delayMs = 1200,
+  restMs = () => 0,
   classify = () => 'error',
   onState,
 }: AutosaverOptions) {
@@ -26,6 +29,7 @@ export function createAutosaver({
   let disposed = false
   let timer: ReturnType<typeof setTimeout> | undefined
   let inFlight: Promise<void> | null = null
+  let endedAt = -Infinity
 
   function report(next: SaveState, error?: unknown) {
     state = next
@@ -34,7 +38,8 @@ export function createAutosaver({
 
   function schedule() {
     clearTimeout(timer)
-    if (!disposed) timer = setTimeout(() => void saveNow(), delayMs)
+    const wait = Math.max(delayMs, endedAt + restMs() - Date.now())
+    if (!disposed) timer = setTimeout(() => void saveNow(), wait)
   }
 
   async function saveNow() {
@@ -50,7 +55,13 @@ export function createAutosaver({
   }
 
   /** Also turns a `save` that throws at once into a failed one. */
-  const send = async () => save()
+  async function send() {
+    try {
+      await save()
+    } finally {
+      endedAt = Date.now()
+    }
+  }
 
   function succeed() {
     inFlight = null

@@ -150,7 +150,7 @@ export async function ownDrafts(): Promise<LocalDraft[]> {
 }
 
 export function draftDiffers(
-  draft: LocalDraft,
+  draft: Omit<LocalDraft, 'content'> & { content: unknown },
   current: {
     title: string
     kind: EditorDocKind

@@ -159,6 +159,30 @@ describe('saving', () => {
     expect(saves.map(({ title }) => title)).toEqual(['Kündigung', 'Brief'])
   })
 
+  it('saves by itself after a failure that no event of the network ends', async () => {
+    const { doc, type } = await openPane()
+    vi.mocked(editorDocsApi.save).mockRejectedValueOnce(new ApiError(502, 'http_502', 'Neustart'))
+    type('!')
+    await pause()
+    expect(doc.status.text).toBe('Offline – auf diesem Gerät gesichert')
+    await vi.advanceTimersByTimeAsync(15_000)
+    expect([doc.saveState, saves.length]).toEqual(['saved', 1])
+  })
+
+  it('sends photos at most every 15 seconds, and keeps on the device what waits', async () => {
+    const { doc, editor, type } = await openPane()
+    const photo = `data:image/png;base64,${'A'.repeat(1_000_000)}`
+    editor.commands.insertContentAt(0, { type: 'image', attrs: { src: photo } })
+    await pause()
+    type(' eins')
+    await pause()
+    type(' zwei')
+    await pause()
+    expect([saves.length, doc.dirty, await backups()]).toEqual([1, true, ['Gruß eins zwei']])
+    await vi.advanceTimersByTimeAsync(13_000)
+    expect([saves.length, doc.dirty, await backups()]).toEqual([2, false, []])
+  })
+
   it('backs up a save that is still under way when the tab goes', async () => {
     const { type } = await openPane()
     const slow = lateAnswer<void>()

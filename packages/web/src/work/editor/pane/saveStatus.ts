@@ -1,4 +1,4 @@
-import { isApiError } from '@/api/errors'
+import { isApiError, isUnreached } from '@/api/errors'
 import type { ToastRequest } from '@/stores/toasts'
 import type { SaveFailure, SaveState } from '../model/autosaver'
 
@@ -20,9 +20,8 @@ export const isSaveFailure = (state: SaveState): state is SaveFailure =>
   state === 'offline' || state === 'error' || state === 'conflict'
 
 export function classifySaveFailure(error: unknown): SaveFailure {
-  if (!isApiError(error)) return 'error'
-  if (error.status === 409) return 'conflict'
-  return error.isNetwork ? 'offline' : 'error'
+  if (isApiError(error) && error.status === 409) return 'conflict'
+  return isUnreached(error) ? 'offline' : 'error'
 }
 
 export function saveStatus(state: SaveState, version: number, isBackedUp = false): SaveStatus {

@@ -42,6 +42,12 @@ type SharedVersion = DocVersion & Pick<DocSnapshot, 'content'>
 export type EditorDocModel = ReturnType<typeof useEditorDoc>
 
 const BACKUP_DELAY_MS = 800
+/** For a line that fails while the device counts as online, which no event tells of when it is back. */
+const RETRY_MS = 15_000
+
+/** A report's photos travel with each save: after every pause, a phone would send megabytes. */
+const LARGE_CHARS = 1_000_000
+const LARGE_REST_MS = 15_000
 
 /** One open document: it is loaded, saved, backed up on the device, and brought together with a colleague's version. */
 export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: EditorDocOptions) {
@@ -63,7 +69,17 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
   const fetches = latest()
   const offers = useOfferedDrafts()
   const unanswered = unansweredSaves()
-  const saver = createAutosaver({ save, delayMs, classify: classifySaveFailure, onState })
+  let isLarge = false
+  const saver = createAutosaver({
+    save,
+    delayMs,
+    restMs: () => (isLarge ? LARGE_REST_MS : 0),
+    classify: classifySaveFailure,
+    onState,
+  })
+  const retrySoon = debounce(() => {
+    if (saveState.value === 'offline') void saver.flush()
+  }, RETRY_MS)
   const backupSoon = debounce(() => void backupLocally(), BACKUP_DELAY_MS)
   /** What both sides last shared. */
   let mergeBase: SharedVersion | null = null
@@ -178,7 +194,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
   function touch() {
     if (!doc.value || isIssued(doc.value)) return
     saver.touch()
-    if (isSaveFailure(saver.state)) backupSoon()
+    if (isLarge || isSaveFailure(saver.state)) backupSoon()
   }
 
   function rename(text: string) {
@@ -203,6 +219,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
     // The document may be replaced meanwhile, by a version that is no older.
     const isReplaced = () => doc.value?.id !== before.id || doc.value.version !== before.version
     unanswered.add({ ...before, ...body })
+    isLarge = JSON.stringify(sent.content).length > LARGE_CHARS
 
     let answer: EditorDoc
     try {
@@ -240,6 +257,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
   function onState(state: SaveState, error?: unknown) {
     saveState.value = state
     if (isSaveFailure(state)) void backupLocally()
+    if (state === 'offline') retrySoon()
     if (state === 'conflict') notify({ type: 'conflict' })
     if (IS_THERE.includes(state)) isGone.value = false
     if (state === 'error' && isApiError(error) && error.status === 404) isGone.value = true
@@ -459,6 +477,7 @@ export function useEditorDoc({ snapshot, apply, userId, notify, delayMs }: Edito
       isDisposed = true
       fetches.cancel()
       backupSoon.cancel()
+      retrySoon.cancel()
       saver.dispose()
     },
   })
