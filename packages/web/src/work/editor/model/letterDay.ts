@@ -1,4 +1,4 @@
-import { addDays, daysBetween } from '@vandrel/shared'
+import { addDays, daysBetween, todayIso } from '@vandrel/shared'
 import type { EditorDocMeta } from '@vandrel/shared/wire/editor'
 import { fieldText, writeMeta } from './metaFields'
 
@@ -6,7 +6,7 @@ import { fieldText, writeMeta } from './metaFields'
 const OFFER_DAYS = 30
 const PAYMENT_DAYS = 14
 
-type IsMoved = (end: string, usualEnd: string) => boolean
+type IsMoved = (end: string, usualEnd: string, day: string) => boolean
 
 /** Gives a letter another day. One that comes from a term in days moves along. */
 export const dateLetter = (meta: EditorDocMeta, day: string) =>
@@ -14,15 +14,17 @@ export const dateLetter = (meta: EditorDocMeta, day: string) =>
 
 /** Gives a letter that goes out later than it was begun that day: no term may be over before it begins. */
 export const dateLetterAnew = (meta: EditorDocMeta, day: string) =>
-  moveDates(meta, day, (end, usualEnd) => end === usualEnd || daysBetween(end, day) > 0)
+  moveDates(meta, day, (end, usualEnd, begin) => end === usualEnd || daysBetween(end, begin) > 0)
 
 function moveDates(meta: EditorDocMeta, day: string, isMoved: IsMoved) {
-  const { date } = meta
-  writeMeta(meta, 'date', day)
-  if (!date || !day) return
+  const date = fieldText(meta.date)
+  if (date || day) writeMeta(meta, 'date', day)
+  // Without a date, it bears today's.
+  const [from, to] = [date || todayIso(), day || todayIso()]
   const terms = { validUntil: OFFER_DAYS, dueDate: meta.paymentDays ?? PAYMENT_DAYS }
   for (const [key, days] of Object.entries(terms)) {
     const end = fieldText(meta[key])
-    if (end && isMoved(end, addDays(date, days))) writeMeta(meta, key, addDays(day, daysBetween(date, end)))
+    if (end && isMoved(end, addDays(from, days), to))
+      writeMeta(meta, key, addDays(to, date ? daysBetween(date, end) : days))
   }
 }

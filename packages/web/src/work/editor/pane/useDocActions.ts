@@ -261,7 +261,7 @@ export function useDocActions(options: DocActionOptions) {
 
   /** Next month's invoice would be issued with last month's dates, and this year's letter go out with last year's. */
   function dateToday(meta: EditorDocMeta) {
-    if (meta.date) dateLetterAnew(meta, todayIso())
+    dateLetterAnew(meta, meta.date ? todayIso() : '')
   }
 
   const copyDoc = () =>
