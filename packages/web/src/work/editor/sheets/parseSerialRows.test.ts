@@ -35,6 +35,9 @@ it.each([
   ['Frau\tDr. Anna\tBrandt\tWeg 4', 'Frau Dr. Anna Brandt', 'Weg 4'],
   ['Herrn Dr.\tLang\tWeg 4', 'Herrn Dr. Lang', 'Weg 4'],
   ['Firma\tHolz Maier GmbH\tWeg 4', 'Firma Holz Maier GmbH', 'Weg 4'],
+  ['Holz Maier GmbH\tFrau\tAnna\tBrandt\tWeg 4', 'Holz Maier GmbH', 'Frau Anna Brandt\nWeg 4'],
+  ['Anna\tvon Brandt\tWeg 4\t74072\tHeilbronn', 'Anna von Brandt', 'Weg 4\n74072 Heilbronn'],
+  ['Rathaus\tMarktplatz\t74072 Heilbronn', 'Rathaus', 'Marktplatz\n74072 Heilbronn'],
 ])('puts a name together that has a cell for each of its parts: %j', (text, name, address) => {
   expect(parseSerialRows(text)).toStrictEqual([{ name, address }])
 })

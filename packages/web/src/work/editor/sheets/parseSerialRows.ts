@@ -18,6 +18,7 @@ const WITHIN_LINE = /(?<=^\d{4,5})\n|\n(?=\d{1,3} ?[a-z]?$)/gim
 const TITLE = /^(frau|herrn?|familie|eheleute|firma)( (\p{L}+\.[ -]?)+)?$/iu
 const DEGREE = /^(\p{L}+\.[ -]?)+/u
 const LAST_NAME = /^(\p{Ll}+ )*[^\s\d=,!]+$/u
+const STREET = /^\D+ \d+ ?[a-z]?$/i
 
 const filledLines = (text: string) =>
   text
@@ -39,7 +40,8 @@ export const countLeftOut = (text: string) => Math.max(0, filledLines(text).leng
 
 /** How many of the cells make up the name. Before a number stands the street. */
 function nameLength([title = '', ...cells]: string[]): number {
-  if (!TITLE.test(title)) return 1
+  const [second = '', third = ''] = cells
+  if (!TITLE.test(title)) return !title.includes(' ') && LAST_NAME.test(second) && STREET.test(third) ? 2 : 1
   const [first = '', last = '', next = ''] = cells.map((cell) => cell.replace(DEGREE, ''))
   if (!first && last) return 1 + nameLength([title, ...cells.slice(1)])
   return !first.includes(' ') && LAST_NAME.test(last) && !/^\d/.test(next) ? 3 : 2
@@ -48,7 +50,10 @@ function nameLength([title = '', ...cells]: string[]): number {
 function rowOf(cells: string[]): SerialRow {
   const length = nameLength(cells)
   const row: SerialRow = { name: cells.slice(0, length).join(' ').slice(0, LONGEST_NAME) }
-  for (const item of cells.slice(length)) {
+  const others = cells.slice(length)
+  // After the firm comes the person there.
+  if (TITLE.test(others[0] ?? '')) others.unshift(others.splice(0, nameLength(others)).join(' '))
+  for (const item of others) {
     const [, key, value = ''] = OWN_FIELD.exec(item) ?? []
     if (key) row.fields = { ...row.fields, [key.toLowerCase()]: value }
     else if (SALUTATION_PATTERN.test(item)) row.salutation = item
