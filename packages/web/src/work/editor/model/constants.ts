@@ -15,3 +15,6 @@ export const TAX_UNKNOWN =
 export const COPY_OF = 'Kopie von '
 
 export const FORMER_STAYS = 'Unterschrift, Anlagen und Freigabe der früheren Fassung gehen nicht mit.'
+
+/** Stands in a new letter, to be written over. */
+export const YOUR_TEXT = 'hier beginnt Dein Text.'

@@ -14,6 +14,7 @@ import {
 } from '@vandrel/shared'
 import type { EditorDocKind, EditorDocMeta, NewEditorDoc } from '@vandrel/shared/wire/editor'
 import { useAuthStore } from '@/stores/auth'
+import { YOUR_TEXT } from './constants'
 
 export type EditorTemplateId = 'letter' | 'offer' | 'invoice' | 'report' | 'note' | 'blank'
 
@@ -83,7 +84,7 @@ export const EDITOR_TEMPLATES: readonly EditorTemplate[] = [
     description: 'DIN 5008 mit Briefkopf und Anschrift',
     title: () => 'Neuer Brief',
     meta: (context) => letterMeta(context, ''),
-    content: (context) => letterText(context, lines('hier beginnt Dein Text.')),
+    content: (context) => letterText(context, lines(YOUR_TEXT)),
   },
   {
     id: 'offer',

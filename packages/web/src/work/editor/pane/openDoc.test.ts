@@ -241,12 +241,17 @@ describe('saving', () => {
     await expect(actions.ensureSaved()).rejects.toThrow('Gerade keine Verbindung')
   })
 
-  it('says what the reader of a downloaded PDF would wonder at', async () => {
+  it('says what the reader of a downloaded or filed PDF would wonder at', async () => {
+    vi.spyOn(editorDocsApi, 'export').mockResolvedValue({ document: { id: 'paper' } })
+    vi.spyOn(api.documents, 'get').mockRejectedValue(new ApiError(0, 'network', 'Keine Verbindung.'))
     vi.spyOn(editorDocsApi, 'file').mockResolvedValue(new Blob(['%PDF']))
     onServer = { ...onServer, content: docOf('{{anrede}}') }
     const { actions } = await openPane()
     await actions.download('pdf')
-    expect(toastTexts()).toEqual([expect.stringContaining('Im Text steht noch {{anrede}}.')])
+    const odd = expect.stringContaining('Im Text steht noch {{anrede}}.')
+    expect(toastTexts()).toEqual([odd])
+    await actions.fileInto('pdf')
+    expect(toastTexts()).toEqual(expect.arrayContaining(['Als PDF abgelegt.', odd]))
   })
 
   it('prints no version that a colleague has corrected, and the shown one without a connection', async () => {

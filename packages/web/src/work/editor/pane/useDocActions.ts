@@ -159,6 +159,12 @@ export function useDocActions(options: DocActionOptions) {
     }
   }
 
+  /** The PDF goes to the customer from another program. */
+  function tellOddity() {
+    const oddity = options.oddity()
+    if (oddity) toast.info(oddity, { duration: FILED_TOAST_MS })
+  }
+
   async function fileInto(format: FilingFormat) {
     if (isBillingKind.value) return billingLocked.value ? openFiled(format) : askToFinalize()
     await run(format, async ({ id }) => {
@@ -176,6 +182,7 @@ export function useDocActions(options: DocActionOptions) {
           action: { label: 'Ansehen', onClick: () => openDocument(document.id) },
         },
       )
+      if (format === 'pdf') tellOddity()
     })
   }
 
@@ -202,8 +209,7 @@ export function useDocActions(options: DocActionOptions) {
       const { id } = record
       const file = format === 'pdf' ? await pdfOf(id) : await editorDocsApi.file(id, format)
       downloadBlob(file, fileNameOf(record, format))
-      const oddity = format === 'pdf' && options.oddity()
-      if (oddity) toast.info(oddity, { duration: FILED_TOAST_MS }) // it goes to the customer from another program
+      if (format === 'pdf') tellOddity()
     })
 
   /** What is issued stays as it was filed, also when the firm's letterhead has changed since. */

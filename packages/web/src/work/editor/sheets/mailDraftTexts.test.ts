@@ -25,6 +25,7 @@ it.each([
   ['cancelled', 'Fertig', 'storniert'],
   ['final', 'Fertig', null],
   [undefined, '{{anrede}} ab {{termin}}, {{anrede}}', 'noch {{anrede}}, {{termin}}.'],
+  [undefined, 'Sehr geehrte Damen und Herren, hier beginnt Dein Text.', 'noch „hier beginnt Dein Text.“'],
 ] as const)('says what is odd about a PDF that is to be mailed: %s, %s', (status, text, odd) => {
   const letter = { title: 'Brief', content: paragraph(makeText(text)), meta: {} }
   expect(oddityOf(letter, status)).toEqual(odd && expect.stringContaining(odd))
@@ -35,6 +36,16 @@ it('says that a copied letter without a subject bears the name of the former cus
   expect(oddityOf(copy)).toContain('Als Betreff steht im Dokument „Kopie von Absage Hofer“.')
   expect(oddityOf({ ...copy, meta: { subject: 'Absage' } })).toBeNull()
   expect(oddityOf({ ...copy, title: 'Absage Lindner' })).toBeNull()
+})
+
+it.each([
+  ['Sehr geehrte Frau Dr. Hofer,\nanbei', 'Herrn\nJens Lindner', 'noch „Sehr geehrte Frau Dr. Hofer“'],
+  ['Sehr geehrte Frau Dr. Hofer,\nanbei', 'Dr. Anna Hofer\nWeg 2', null],
+  ['Sehr geehrte Damen und Herren,', 'Holz Maier GmbH', null],
+])('says that a copied letter greets another than it is addressed to: %j, %j', (text, recipient, odd) => {
+  const copy = { title: 'Kopie von Absage', content: paragraph(makeText(text)) }
+  const meta = { subject: 'Absage', recipient }
+  expect(oddityOf({ ...copy, meta })).toEqual(odd && expect.stringContaining(odd))
 })
 
 it('names who has an open comment on a letter that is to go out', () => {

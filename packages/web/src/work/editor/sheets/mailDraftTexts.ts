@@ -4,10 +4,11 @@ import {
   editorKindLabel,
   looseText,
   OUTGOING_DOC_KINDS,
+  recipientText,
 } from '@vandrel/shared'
 import type { BillingStatus, EditorDoc, EditorDocKind, EditorDocMeta } from '@vandrel/shared/wire/editor'
 import { openCommentsText } from '../comments/commentMarks'
-import { COPY_OF } from '../model/constants'
+import { COPY_OF, YOUR_TEXT } from '../model/constants'
 
 export interface MailTexts {
   /** May hold several addresses. */
@@ -46,6 +47,9 @@ export function proposedMail(
   }
 }
 
+/** The last name, also after a title or a first name. */
+const GREETED = /(?:sehr geehrte|liebe|hallo|guten tag,?)r? (?:frau|herr) (?:[^\s,!]+ ){0,3}([^\s,!]+)/i
+
 /** What its recipient would wonder at. */
 export function oddityOf(
   { title, content, meta }: Pick<EditorDoc, 'title' | 'content' | 'meta'>,
@@ -55,11 +59,19 @@ export function oddityOf(
     return `Noch nicht abgeschlossen: Auf dem PDF steht quer „${DRAFT_WATERMARK}“, und die Nummer fehlt.`
   if (status === 'cancelled')
     return 'Dieser Beleg ist storniert. Die Stornorechnung liegt als eigenes Dokument unter „Dokumente“.'
-  const gaps = `${looseText(meta.subject)}\n${docPlainText(content)}`.match(/\{\{[^{}\n]+\}\}/g)
+  const text = docPlainText(content)
+  const gaps = `${looseText(meta.subject)}\n${text}`.match(/\{\{[^{}\n]+\}\}/g)
   if (gaps)
     return `Im Text steht noch ${[...new Set(gaps)].join(', ')}. Platzhalter füllt nur der Serienbrief aus.`
-  if (title.startsWith(COPY_OF) && !looseText(meta.subject))
-    return `Als Betreff steht im Dokument „${title}“. Schreib einen eigenen, oder ändere den Titel.`
+  if (text.includes(YOUR_TEXT)) return `Im Text steht noch „${YOUR_TEXT}“`
+  if (title.startsWith(COPY_OF)) {
+    if (!looseText(meta.subject))
+      return `Als Betreff steht im Dokument „${title}“. Schreib einen eigenen, oder ändere den Titel.`
+    const [greeting, name] = GREETED.exec(text) ?? []
+    const address = recipientText(meta.recipient)
+    if (name && address && !address.toLowerCase().includes(name.toLowerCase()))
+      return `Die Anrede ist noch „${greeting}“, und in der Anschrift steht „${name}“ nicht.`
+  }
   return status ? null : openCommentsText(meta.comments) // what is issued can't be changed any more
 }
 
