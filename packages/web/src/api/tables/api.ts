@@ -27,7 +27,7 @@ import type { DryRunResult, Workflow, WorkflowDraft } from '@vandrel/shared/wire
 import { networkOnline } from '@/platform/network'
 import { overtakenBy } from '../changes'
 import { apiRequest, apiUrlWithQuery, fetchBlob, uploadDocument } from '../client'
-import { isRecordGone, isUnreached } from '../errors'
+import { isApiError, isRecordGone } from '../errors'
 import { formSubmitTimeout } from './formSubmitTimeout'
 import { path } from '../path'
 import { inList, isMadeFrom, isNoneOf, post, resendUnheard } from '../post'
@@ -113,7 +113,9 @@ async function decideStep(runId: string, body: ConfirmRequest, options?: { timeo
       return await post<ConfirmResult>(path`/api/ask/${runId}/confirm`, body, 'same', options)
     } catch (failure) {
       if (isRecordGone(failure) && unheard.has(step)) return unheard.get(step)!() as Promise<ConfirmResult>
-      if (isUnreached(failure) && mayArrive && !unheard.has(step)) unheard.set(step, async () => ({ status }))
+      // A proxy's 502 says that the server never got it. Restarted since, it may have forgotten the step all the same.
+      const mayBeTaken = mayArrive && isApiError(failure) && [0, 504].includes(failure.status)
+      if (mayBeTaken && !unheard.has(step)) unheard.set(step, async () => ({ status }))
       throw failure
     }
   }

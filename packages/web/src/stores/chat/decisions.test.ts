@@ -9,6 +9,7 @@ const ASKS = {
   type: 'confirm' as const,
   step: { id: 's1', tool: 'task', label: 'Aufgabe', preview: { title: 'Anlegen?', rows: [] } },
 }
+const gone = () => Response.json({ error: { code: 'not_found' } }, { status: 404 })
 const CARD = { id: 'k1', kind: 'confirm', runId: 'r1', stepId: 's1' } as const
 
 /** Pendro waits for a yes, in the answer and on a card. */
@@ -43,13 +44,20 @@ describe('a step that waits', () => {
     async (lost) => {
       const { chat, server, answer } = await waitingForYes()
       const lose = () => Promise.reject(new TypeError('Failed to fetch'))
-      const gone = () => Response.json({ error: { code: 'not_found' } }, { status: 404 })
       server.answers[CONFIRM] = () => (server.bodiesOf(CONFIRM).length > lost ? gone() : lose())
       const press = () => chat.confirmCard(answer.key, CARD, true)
       await press().catch(press)
       expect(answer).toMatchObject({ confirms: [{ state: 'approved' }], cards: [{ status: 'approved' }] })
     },
   )
+
+  it('was not taken when a restarting server never got the yes, and knows it no longer', async () => {
+    const { chat, server, answer } = await waitingForYes()
+    server.answers[CONFIRM] = () =>
+      server.bodiesOf(CONFIRM).length > 1 ? gone() : new Response('Bad Gateway', { status: 502 })
+    await expect(chat.confirmCard(answer.key, CARD, true)).rejects.toMatchObject({ status: 404 })
+    expect(answer.cards).toMatchObject([{ status: 'expired' }])
+  })
 
   it.each([
     [404, 'expired', 'expired'],
