@@ -4,6 +4,7 @@ import { readPaymentTerms } from './paymentTerms'
 it.each([
   ['14 Tage', '2026-03-19', null],
   ['Zahlbar innerhalb 14 Tagen ohne Skonto', '2026-03-19', null],
+  ['Zahlbar innerhalb 14 Tagen. Skontoabzug wird nicht gewährt.', '2026-03-19', null],
   ['netto bis 04.04.2026', '2026-04-04', null],
   ['Zu zahlen: 7.140,00 € bis zum 12.4.', '2026-04-12', null],
   ['Zahlbar sofort ohne Abzug.', '2026-03-05', null],

@@ -6,7 +6,8 @@ const DAY = /\d{1,2}\.\s?\d{1,2}\.(?:\s?\d{2,4})?|\d{1,2}\.\s?\p{L}+\s\d{4}|\d{4
 const DAYS = /(?<!\d)(\d{1,3})\s*(?:kalender)?(?:tagen?|days)\b/gi
 const AT_ONCE = /\bsofort\b/i
 /** A percentage, too, but not that of a tax or of interest. */
-const DISCOUNT = /(?<!\b(?:ohne|kein|keine)\s(?:abzug von\s)?)skonto|%(?!.*(?:zins|ust|mwst|steuer))/i
+const DISCOUNT =
+  /(?<!\b(?:ohne|kein|keine)\s(?:abzug von\s)?)skonto(?!\p{L}*(?:\s\p{L}+)?\snicht)|%(?!.*(?:zins|ust|mwst|steuer))/iu
 /** „5 % Sicherheitseinbehalt bis 12.01.2032“ is neither a discount nor a day to pay by. */
 const KEPT_BACK =
   /(?:\d+\s?%\s)?\p{L}*einbehalt(?:[^\d,;.]*[\d.,]+\s?(?:%|€|eur))?(?:[^\d,;.]*\bbis\s(?:zum\s)?[\d.]+)?/giu
