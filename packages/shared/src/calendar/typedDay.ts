@@ -31,8 +31,11 @@ const RELATIVE_DAY_WORDS: ReadonlyMap<string, number> = new Map([
   ['vorgestern', -2],
 ])
 
-const BETWEEN = String.raw`(?:\s*[./-]\s*|\s+)`
-const DAY_MONTH_YEAR = new RegExp(String.raw`^(\d{1,2})${BETWEEN}(\d{1,2})(?:${BETWEEN}(\d{4}|\d{2})?)?\.?$`)
+/** The number pad of a German keyboard has a comma in place of the dot. */
+const BETWEEN = String.raw`(?:\s*[.,/-]\s*|\s+)`
+const DAY_MONTH_YEAR = new RegExp(
+  String.raw`^(\d{1,2})${BETWEEN}(\d{1,2})(?:${BETWEEN}(\d{4}|\d{2})?)?[.,]?$`,
+)
 
 /**
  * Reads what people type into a date field: 17.10., 1710, 17/10/26, morgen, +14.

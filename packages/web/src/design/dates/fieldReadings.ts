@@ -15,9 +15,8 @@ export const writeDate = (mode: 'day' | 'month' | undefined, value: string | nul
   mode === 'month' ? formatMonthLabel(value) : formatIsoShort(value)
 
 /** `year` says what a day means that is typed without one; months need none. */
-export function readDate(typed: string, year: MeantYear | undefined, context: TypedDayContext = {}): Reading {
+export function readDate(text: string, year: MeantYear | undefined, context: TypedDayContext = {}): Reading {
   const mode = year ? 'day' : 'month'
-  const text = typed.replaceAll(',', '.') // the number pad of a German keyboard has no dot
   const value = year ? parseDateInput(text, year, context) : parseMonthInput(text, context.today)
   const { min, max } = context
   if (!value) {

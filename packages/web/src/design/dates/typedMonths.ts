@@ -6,7 +6,7 @@ import { isoFromParts, monthOfIso, parseIsoDate, todayLocalIso, type DayParts } 
 const MOST_MONTHS_AHEAD = 7
 const MOST_MONTHS_BACK = 10
 
-const MONTH_YEAR = /^(\d{1,2})(?:\s*[./-]\s*|\s+)(\d{4}|\d{2})$/
+const MONTH_YEAR = /^(\d{1,2})(?:\s*[.,/-]\s*|\s+)(\d{4}|\d{2})$/
 
 /** Reads what people type into a month field: okt, Oktober 26, 10.2026, 1026. */
 export function parseMonthInput(typed: string, today = todayLocalIso()): string | null {
