@@ -18,7 +18,7 @@ const WITHIN_LINE = /(?<=^\d{4,5})\n|\n(?=\d{1,3} ?[a-z]?$)/gim
 const TITLE = /^(frau|herrn?|familie|eheleute|firma)( (\p{L}+\.[ -]?)+)?$/iu
 const DEGREE = /^(\p{L}+\.[ -]?)+/u
 const LAST_NAME = /^(\p{Ll}+ )*[^\s\d=,!]+$/u
-const STREET = /^\D+ \d+ ?[a-z]?$/i
+const STREET = /^\D+ \d/
 
 const filledLines = (text: string) =>
   text
@@ -40,8 +40,11 @@ export const countLeftOut = (text: string) => Math.max(0, filledLines(text).leng
 
 /** How many of the cells make up the name. Before a number stands the street. */
 function nameLength([title = '', ...cells]: string[]): number {
-  const [second = '', third = ''] = cells
-  if (!TITLE.test(title)) return !title.includes(' ') && LAST_NAME.test(second) && STREET.test(third) ? 2 : 1
+  if (!TITLE.test(title)) {
+    const [name = '', ...street] = cells.slice(0, 3)
+    const isSplit = [title, name.replace(DEGREE, '')].every((cell) => LAST_NAME.test(cell))
+    return isSplit && STREET.test(street.join(' ')) ? 2 : 1
+  }
   const [first = '', last = '', next = ''] = cells.map((cell) => cell.replace(DEGREE, ''))
   if (!first && last) return 1 + nameLength([title, ...cells.slice(1)])
   return !first.includes(' ') && LAST_NAME.test(last) && !/^\d/.test(next) ? 3 : 2
