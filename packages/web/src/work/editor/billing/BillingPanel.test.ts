@@ -8,7 +8,7 @@ import { ApiError } from '@/api/errors'
 import { api } from '@/api/tables/api'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
 import { invoiceApi } from '@/api/tables/invoiceApi'
-import { cancelConfirm, confirmState } from '@/stores/confirm'
+import { acceptConfirm, cancelConfirm, closeConfirm, confirmState } from '@/stores/confirm'
 import { useToast } from '@/stores/toasts'
 import BillingPanel from './BillingPanel.vue'
 import NumberRangeRow from './NumberRangeRow.vue'
@@ -206,6 +206,30 @@ it.each<[Partial<EditorBilling>, string[]]>([
     'Mahnlauf',
   ])
 })
+
+it.each([
+  [7426.79, 'Rechnung', acceptConfirm, 'd2'],
+  [7426.79, 'Rechnung', cancelConfirm, 'd1'],
+  [7426.79, 'Rechnung', closeConfirm, undefined],
+  [7426.79, 'Auftragsbestätigung', () => expect(confirmState.current).toBeNull(), 'd1'],
+  [6260.59, 'Rechnung', () => expect(confirmState.current).toBeNull(), 'd1'],
+])(
+  'bills an offer that was confirmed with %d € as one chooses: %s',
+  async (gross, target, answer, source) => {
+    const entry = { status: 'final', gross: 6260.59, current: false } as const
+    vi.spyOn(invoiceApi, 'chain').mockResolvedValue([
+      { ...entry, id: 'd1', billingType: 'angebot', number: 'AN-1', current: true },
+      { ...entry, id: 'd2', billingType: 'auftragsbestaetigung', number: 'AB-1', gross },
+    ])
+    const derive = vi.spyOn(invoiceApi, 'derive').mockRejectedValue(new ApiError(0, 'timeout', 'Zu spät.'))
+    const { panel } = await showPanel({ ...FINAL, billingType: 'angebot' })
+    await panel.setProps({ kind: 'offer' })
+    await press(panel, target)
+    await answer()
+    await flushPromises()
+    expect(derive.mock.calls.map(([id]) => id)).toEqual(source ? [source] : [])
+  },
+)
 
 it.each([
   [['bezahlt'], true],
