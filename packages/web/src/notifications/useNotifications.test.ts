@@ -186,6 +186,10 @@ describe('the stream', () => {
     await vi.advanceTimersByTimeAsync(3_600_000)
     expect(told()).toEqual(['at two'])
     window.dispatchEvent(new Event('pointermove'))
+    await turn('hidden') // on the way to another tab
+    await vi.advanceTimersByTimeAsync(10_000)
+    await turn('visible')
+    window.dispatchEvent(new Event('pointermove'))
     await vi.advanceTimersByTimeAsync(5_000)
     expect(told()).toEqual(['at two'])
     await vi.advanceTimersByTimeAsync(1_000)

@@ -89,14 +89,19 @@ function tell(item: NotificationItem) {
 /** It may ring to an empty chair, and so stays until somebody is there to read it. */
 function showToast(item: NotificationItem) {
   const { title, body, tone, href } = item
-  const { show, dismiss } = useToast()
-  const toast = show({
+  const toast = useToast().show({
     text: body ? `${title} – ${body}` : title,
     tone: tone === 'error' || tone === 'success' ? tone : 'info',
     duration: canWait(item) ? null : 0,
     action: isInternalHref(href) ? { label: 'Ansehen', onClick: () => open(item) } : undefined,
   })
-  if (!canWait(item)) onNextUse(() => setTimeout(dismiss, READ_MS, toast))
+  if (!canWait(item)) dismissOnceRead(toast)
+}
+
+/** Whoever leaves within that time may not have seen it. */
+function dismissOnceRead(toast: number) {
+  const look = () => (document.visibilityState === 'hidden' ? dismissOnceRead : useToast().dismiss)(toast)
+  onNextUse(() => setTimeout(look, READ_MS))
 }
 
 async function refresh() {
