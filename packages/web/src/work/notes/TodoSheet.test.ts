@@ -68,9 +68,21 @@ it('takes a time that has passed today for tomorrow, and moves the reminder alon
   expect(day!.value).toBe('10.04.2027')
 })
 
-it('says who is reminded of a to-do that is given to a colleague', () => {
-  open({ id: 'a', title: 'Fronten abholen', assigneeId: 'leyla', assigneeName: 'Leyla Demir' } as Todo)
+it('says who is reminded of a to-do that is given to a colleague, and asks for notifications only for the own', () => {
+  const asked = { permission: 'default', requestPermission: vi.fn(async () => 'default') }
+  vi.stubGlobal('Notification', asked)
+  onTestFinished(() => void vi.unstubAllGlobals())
+  function save(todo: Todo) {
+    open(todo)
+    const form = [...document.querySelectorAll('form')].at(-1)!
+    form.dispatchEvent(new Event('submit', { cancelable: true }))
+  }
+  const todo = { id: 'a', title: 'Fronten abholen', remindAt: '2027-04-09T06:00:00Z' } as Todo
+  save({ ...todo, assigneeId: 'leyla', assigneeName: 'Leyla Demir' })
   expect(document.body.textContent).toContain('Zur Uhrzeit bekommt Leyla Demir eine Nachricht.')
+  expect(asked.requestPermission).not.toHaveBeenCalled()
+  save(todo)
+  expect(asked.requestPermission).toHaveBeenCalledOnce()
 })
 
 it('offers nobody who only reads, and could never tick it off', async () => {
