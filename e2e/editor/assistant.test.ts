@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { makeText, paragraph } from '@vandrel/shared'
 import { chatOn } from '../chat/chatPage'
 import { expect, test } from '../testing/fixtures'
 import { playAnswer } from '../testing/playedAnswer'
@@ -112,4 +113,27 @@ test('a draft is edited beside the chat, and goes on at full size', async ({ pag
     .click()
   await expect(page.getByText('„Brief an Hofer“ gelöscht.')).toBeVisible()
   await expect(canvas).toBeHidden()
+})
+
+test('Pendro can be asked at once about a draft with photos, which is sent less often', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const letter = await addLetter(api)
+  const photo = { type: 'image', attrs: { src: `data:image/png;base64,${'A'.repeat(1_000_000)}` } }
+  const content = { type: 'doc', content: [photo, paragraph(makeText('Das Dach'))] }
+  await api.put(`/api/editor-docs/${letter.id}`, { data: { content, version: 0 } })
+  await signIn('owner')
+  await playAnswer(page, { cards: [{ kind: 'draft', id: 'entwurf', editorDocId: letter.id }] })
+  await chatOn(page).ask('Schreib einen Bericht')
+  await chatOn(page).answer.getByRole('button', { name: 'Bearbeiten' }).click()
+
+  const { writeBehind } = letterOn(page)
+  await writeBehind('Das Dach', ' ist')
+  await expect.poll(letter.savedText).toContain('ist')
+  await writeBehind('Das Dach', ' dicht.')
+  await chatOn(page).field.click()
+  await expect.poll(letter.savedText, { timeout: 8000 }).toContain('dicht')
 })
