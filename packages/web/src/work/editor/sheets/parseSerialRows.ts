@@ -50,7 +50,10 @@ function nameLength([title = '', ...cells]: string[]): number {
   return !first.includes(' ') && LAST_NAME.test(last) && !/^\d/.test(next) ? 3 : 2
 }
 
-function rowOf(cells: string[]): SerialRow {
+function rowOf(given: string[]): SerialRow {
+  const [name = '', title = '', next = '', ...rest] = given
+  // Some lists have "Frau" behind the name.
+  const cells = TITLE.test(title) && STREET.test(next) ? [title, name, next, ...rest] : given
   const length = nameLength(cells)
   const row: SerialRow = { name: cells.slice(0, length).join(' ').slice(0, LONGEST_NAME) }
   const others = cells.slice(length)
