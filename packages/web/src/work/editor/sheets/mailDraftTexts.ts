@@ -47,8 +47,8 @@ export function proposedMail(
   }
 }
 
-/** The last name, also after a title or a first name. */
-const GREETED = /(?:sehr geehrte|liebe|hallo|guten tag,?)r? (?:frau|herr) (?:[^\s,!]+ ){0,3}([^\s,!]+)/i
+/** The name, maybe with a title before it and more words behind. */
+const GREETED = /(?:sehr geehrte|liebe|hallo|guten tag,?)r? (?:frau|herr) ((?:[^\s,!]+ ){0,3}[^\s,!]+)/i
 
 /** What its recipient would wonder at. */
 export function oddityOf(
@@ -67,9 +67,10 @@ export function oddityOf(
   if (title.startsWith(COPY_OF)) {
     if (!looseText(meta.subject))
       return `Als Betreff steht im Dokument „${title}“. Schreib einen eigenen, oder ändere den Titel.`
-    const [greeting, name] = GREETED.exec(text) ?? []
-    const address = recipientText(meta.recipient)
-    if (name && address && !address.toLowerCase().includes(name.toLowerCase()))
+    const [greeting, name = ''] = GREETED.exec(text) ?? []
+    const address = recipientText(meta.recipient).toLowerCase()
+    const isAddressed = (word: string) => !word.endsWith('.') && address.includes(word.toLowerCase())
+    if (greeting && address && !name.split(' ').some(isAddressed))
       return `Die Anrede ist noch „${greeting}“, und in der Anschrift steht „${name}“ nicht.`
   }
   return status ? null : openCommentsText(meta.comments) // what is issued can't be changed any more
