@@ -96,6 +96,21 @@ it('keeps attached files at hand while another screen is open, and for nobody el
   expect(attachedAnew()).toBe(false)
 })
 
+it('begins a dictation with the word of the button pressed last, and keeps what was typed', async () => {
+  const { wrapper, field, type, settle } = mountComposer()
+  const { startDictation } = wrapper.vm as unknown as { startDictation: (prefill?: string) => void }
+  async function beginWith(prefill?: string) {
+    startDictation(prefill)
+    await settle()
+    return field.element.value
+  }
+  expect(await beginWith('Bautagebuch ')).toBe('Bautagebuch ')
+  expect(await beginWith('Mangel ')).toBe('Mangel ')
+  expect(await beginWith()).toBe('')
+  await type('Kran bestellen')
+  expect(await beginWith('Mangel ')).toBe('Kran bestellen')
+})
+
 it('sends a question with what is being said: "Mangel" went out alone, and its words stayed behind', async () => {
   const { wrapper, field, type, settle } = mountComposer()
   await type('Mangel ')

@@ -72,6 +72,7 @@ it('takes a photo for the project that it was begun on, and the next one from el
   await router.push('/?kamera=1')
   await settle()
   expect(chat.context).toEqual({ caseId: uuid(1) })
+  chat.typed = 'Mangel ' // a button pressed there by mistake
   await router.push('/?kamera=1&case=')
   await settle()
   expect(chat.context).toBeNull()

@@ -3,6 +3,7 @@ import { useRoute, useRouter, type RouteLocationRaw } from 'vue-router'
 import { LONGEST_QUESTION } from '@/pendro/ask/questionLength'
 import { useChatStore } from '@/stores/chat'
 import { takePendingAction } from '@/stores/chat/pendingAction'
+import { isBegun } from '@/stores/device/siteMode'
 import { useCanvas } from '@/stores/shell/useCanvas'
 import { toastError } from '@/stores/toasts'
 import { hasAttachments } from '../composer/useAttachments'
@@ -63,8 +64,8 @@ export function useChatRouteQuery(openCamera: () => void, startDictation: (prefi
     if (!request) return
     await dropFromQuery(CHAT_QUERY_KEYS)
     if (!request.question && 'case' in query) {
-      const isBegun = chat.typed || hasAttachments() // that is still to be sent about the former place
-      if (request.context || !isBegun) chat.setContext(request.context)
+      const isUnsent = isBegun(chat.typed) || hasAttachments() // about the former place
+      if (request.context || !isUnsent) chat.setContext(request.context)
     }
     if (request.wantsCamera) openCamera()
     if (request.wantsDictation) startDictation(request.prefill)
