@@ -6,6 +6,7 @@ import { createPinia } from 'pinia'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { recordsApi } from '@/api/tables/recordsApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
+import { cancelConfirm, confirmState } from '@/stores/confirm'
 import AkteCreateSheet from './AkteCreateSheet.vue'
 
 async function openSheet(kind: RecordKind, made: Partial<PersonRecordSummary>) {
@@ -48,4 +49,17 @@ it('names the record that a colleague has just made of the same person', async (
   expect(document.body.textContent).toContain('„Maria Huber“ gibt es schon: PAT-0005.')
   await type(birthDate!, '01.02.1980')
   expect(document.body.textContent).not.toContain('gibt es schon')
+})
+
+it('asks before a second record of a person is made by who presses Enter right after the name', async () => {
+  const create = vi.spyOn(recordsApi, 'create')
+  const [name] = await openSheet('patient', { id: 'r', name: 'Maria Huber', pseudonym: 'PAT-0005' })
+  name!.value = 'Maria Huber'
+  name!.dispatchEvent(new Event('input'))
+  name!.form!.requestSubmit()
+  await vi.waitFor(() => expect(confirmState.current?.request.text).toContain('PAT-0005'))
+  cancelConfirm()
+  await flushPromises()
+  expect(create).not.toHaveBeenCalled()
+  expect(name!.value).toBe('Maria Huber')
 })
