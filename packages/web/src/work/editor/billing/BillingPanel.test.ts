@@ -1,3 +1,4 @@
+import type { OutgoingDocKind } from '@vandrel/shared'
 import type { DocumentDetail } from '@vandrel/shared/wire/documents'
 import type { EditorBilling, EditorDoc, EditorDocMeta, NumberRange } from '@vandrel/shared/wire/editor'
 import { enableAutoUnmount, flushPromises, mount, type VueWrapper } from '@vue/test-utils'
@@ -207,27 +208,37 @@ it.each<[Partial<EditorBilling>, string[]]>([
   ])
 })
 
+const asksNothing = () => expect(confirmState.current).toBeNull()
 it.each([
-  [7426.79, 'Rechnung', acceptConfirm, 'd2'],
-  [7426.79, 'Rechnung', cancelConfirm, 'd1'],
-  [7426.79, 'Rechnung', closeConfirm, undefined],
-  [7426.79, 'Auftragsbestätigung', () => expect(confirmState.current).toBeNull(), 'd1'],
-  [6260.59, 'Rechnung', () => expect(confirmState.current).toBeNull(), 'd1'],
-])(
-  'bills an offer that was confirmed with %d € as one chooses: %s',
-  async (gross, target, answer, source) => {
-    const entry = { status: 'final', gross: 6260.59, current: false } as const
+  ['angebot', 7426.79, 'Rechnung', acceptConfirm, ['confirmed']],
+  ['angebot', 7426.79, 'Rechnung', cancelConfirm, ['d1']],
+  ['angebot', 7426.79, 'Rechnung', closeConfirm, []],
+  ['angebot', 7426.79, 'Auftragsbestätigung', asksNothing, ['d1']],
+  ['angebot', 6260.59, 'Rechnung', asksNothing, ['d1']],
+  ['abschlagsrechnung', 7426.79, 'Schlussrechnung', acceptConfirm, ['confirmed']],
+] as const)(
+  'bills an order by what was confirmed since, if one says so: %s, %d €, %s',
+  async (billingType, gross, target, answer, sources) => {
+    const entryOf = (type: OutgoingDocKind) =>
+      ({
+        id: type,
+        billingType: type,
+        number: 'N-1',
+        gross: 6260.59,
+        status: 'final',
+        current: type === billingType,
+      }) as const
     vi.spyOn(invoiceApi, 'chain').mockResolvedValue([
-      { ...entry, id: 'd1', billingType: 'angebot', number: 'AN-1', current: true },
-      { ...entry, id: 'd2', billingType: 'auftragsbestaetigung', number: 'AB-1', gross },
+      entryOf('angebot'),
+      entryOf('abschlagsrechnung'),
+      { ...entryOf('auftragsbestaetigung'), id: 'confirmed', gross },
     ])
     const derive = vi.spyOn(invoiceApi, 'derive').mockRejectedValue(new ApiError(0, 'timeout', 'Zu spät.'))
-    const { panel } = await showPanel({ ...FINAL, billingType: 'angebot' })
-    await panel.setProps({ kind: 'offer' })
+    const { panel } = await showPanel({ ...FINAL, billingType })
     await press(panel, target)
     await answer()
     await flushPromises()
-    expect(derive.mock.calls.map(([id]) => id)).toEqual(source ? [source] : [])
+    expect(derive.mock.calls.map(([id]) => id)).toEqual(sources)
   },
 )
 
