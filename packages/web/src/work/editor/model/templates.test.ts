@@ -45,10 +45,12 @@ it.each([
   ['?!', 'xrechnung', 'Dokument_XRechnung.xml'],
   ['x'.repeat(81), 'xlsx', `${'x'.repeat(80)}.xlsx`],
   ['Neue Rechnung', 'pdf', 'RE_2027_0001_Neue_Rechnung.pdf', 'RE-2027-0001'],
-  ['Neuer Brief', 'docx', 'Holz_Maier_GmbH_Neuer_Brief.docx', 'Holz Maier GmbH'],
+  ['Neuer Brief', 'docx', 'Amtsgericht_Klage_Haug_Neuer_Brief.docx', '', 'Klage Haug'],
+  ['Klage Haug vom 4.1.', 'pdf', 'Amtsgericht_Klage_Haug_vom_4_1.pdf', '', 'Klage Haug'],
   ['Rechnung RE-2027-0001', 'pdf', 'Rechnung_RE_2027_0001.pdf', 'RE-2027-0001'],
-] as const)('downloads "%s" as %s', (title, format, name, mark?: string) => {
-  expect(exportFileName(title, format, mark)).toBe(name)
+] as const)('downloads "%s" as %s', (title, format, name, number?: string, subject?: string) => {
+  const meta = subject ? { recipient: 'Amtsgericht\nHafen 1', subject } : {}
+  expect(exportFileName(title, format, number, meta)).toBe(name)
 })
 
 it.each([

@@ -1,4 +1,4 @@
-import { givesBack, recipientLines, todayIso } from '@vandrel/shared'
+import { givesBack, todayIso } from '@vandrel/shared'
 import type { Editor } from '@tiptap/core'
 import type { EditorDoc, EditorDocMeta, EditorExportFormat, NewEditorDoc } from '@vandrel/shared/wire/editor'
 import { nextTick, onScopeDispose, reactive, ref, type Ref } from 'vue'
@@ -200,7 +200,7 @@ export function useDocActions(options: DocActionOptions) {
   /** Of what was saved last. */
   function fileNameOf(record: EditorDoc, format: EditorExportFormat) {
     const { title, billing, meta } = doc.doc ?? record
-    return exportFileName(title, format, billing?.number ?? recipientLines(meta?.recipient)[0])
+    return exportFileName(title, format, billing?.number, meta)
   }
 
   const download = (format: EditorExportFormat) =>
