@@ -28,7 +28,9 @@ it.each([
 
 it.each([
   ['Frau\tAnna\tBrandt\tWeg\t4\t74072\tHeilbronn', 'Frau Anna Brandt', 'Weg 4\n74072 Heilbronn'],
+  ['Herr\tTim\tAdler\tDomstr. 9\t50668\tKöln', 'Herr Tim Adler', 'Domstr. 9\n50668 Köln'],
   ['Herr\tJens\tvon der Heide\tAm Markt\t12a', 'Herr Jens von der Heide', 'Am Markt 12a'],
+  ['Frau\tSelin\tKaya\tRing\t9-11\t50668\tKöln', 'Frau Selin Kaya', 'Ring 9-11\n50668 Köln'],
   ['Familie\t\tWolter\tDorfstraße\t74072\tHeilbronn', 'Familie Wolter', 'Dorfstraße\n74072 Heilbronn'],
   ['Herr; Jens Lang; Krone; Weg 4', 'Herr Jens Lang', 'Krone\nWeg 4'],
   ['Frau\tDr. med.\tAnna\tBrandt\tWeg 4', 'Frau Dr. med. Anna Brandt', 'Weg 4'],

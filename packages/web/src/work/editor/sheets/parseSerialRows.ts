@@ -12,7 +12,7 @@ const cellInLine = (whole: string, cell: string) =>
   cell.includes('\n') ? cell.replaceAll('""', '"').replaceAll('\n', ';') : whole
 
 /** Spreadsheets have street and number, postcode and town in cells of their own; on the letter, two share a line. */
-const WITHIN_LINE = /(?<=^\d{4,5})\n|\n(?=\d{1,3} ?[a-z]?$)/gim
+const WITHIN_LINE = /(?<=^\d{4,5})\n|\n(?=\d{1,3} ?[a-z]?( ?[-–/] ?\d{1,3} ?[a-z]?)?$)/gim
 
 /** By itself, it is no name: first and last name have cells of their own, too. */
 const TITLE = /^(frau|herrn?|familie|eheleute|firma)( (\p{L}+\.[ -]?)+)?$/iu
@@ -45,9 +45,9 @@ function nameLength([title = '', ...cells]: string[]): number {
     const isSplit = [title, name.replace(DEGREE, '')].every((cell) => LAST_NAME.test(cell))
     return isSplit && STREET.test(street.join(' ')) ? 2 : 1
   }
-  const [first = '', last = '', next = ''] = cells.map((cell) => cell.replace(DEGREE, ''))
+  const [first = '', last = ''] = cells.map((cell) => cell.replace(DEGREE, ''))
   if (!first && last) return 1 + nameLength([title, ...cells.slice(1)])
-  return !first.includes(' ') && LAST_NAME.test(last) && !/^\d/.test(next) ? 3 : 2
+  return !first.includes(' ') && LAST_NAME.test(last) && !/^\d/.test(cells[2] ?? '') ? 3 : 2
 }
 
 function rowOf(given: string[]): SerialRow {

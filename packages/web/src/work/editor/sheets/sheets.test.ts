@@ -7,6 +7,7 @@ import { api } from '@/api/tables/api'
 import { editorDocsApi } from '@/api/tables/editorDocsApi'
 import { useToast } from '@/stores/toasts'
 import AnlagenSheet from './AnlagenSheet.vue'
+import { greetingOf } from './greetingOf'
 import MailDraftSheet from './MailDraftSheet.vue'
 import SerialLetterSheet from './SerialLetterSheet.vue'
 
@@ -32,7 +33,12 @@ it('makes no letters of a double click on the preview, nor in a version that nob
   vi.spyOn(editorDocsApi, 'serialPreview').mockResolvedValue({ note: '', recipients })
   const create = vi.spyOn(editorDocsApi, 'serialCreate')
   const meta = { date: '2026-12-10', customerNumber: 'K-4711', reference: '{{zeichen}}' }
-  const sheet = await show(SerialLetterSheet, { meta })
+  const lines = ['Betreff', 'Sehr geehrte Frau Hofer,', 'Hallo!'].map((text) => ({
+    type: 'paragraph',
+    content: [{ type: 'text', text }],
+  }))
+  const greeting = greetingOf({ type: 'doc', content: lines })
+  const sheet = await show(SerialLetterSheet, { meta, greeting })
   await sheet.get('textarea').setValue('Ute')
 
   const button = sheet.get('footer button:last-child')
@@ -41,7 +47,8 @@ it('makes no letters of a double click on the preview, nor in a version that nob
     await flushPromises()
   }
   expect(button.text()).toContain('erstellen')
-  expect(sheet.text()).toContain('Auf jedem steht: 10.12.2026, Kunden-Nr. K-4711.') // of whom it was written to first
+  // Of whom it was written to first.
+  expect(sheet.text()).toContain('Auf jedem steht: „Sehr geehrte Frau Hofer“, 10.12.2026, Kunden-Nr. K-4711.')
   expect(sheet.text()).toContain('Ute · Lindenweg 4, 74072 Heilbronn') // there may be two of that name
   expect(create).not.toHaveBeenCalled()
 
