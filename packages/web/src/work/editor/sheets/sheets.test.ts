@@ -33,7 +33,7 @@ it('makes no letters of a double click on the preview, nor in a version that nob
   vi.spyOn(editorDocsApi, 'serialPreview').mockResolvedValue({ note: '', recipients })
   const create = vi.spyOn(editorDocsApi, 'serialCreate')
   const meta = { date: '2026-12-10', customerNumber: 'K-4711', reference: '{{zeichen}}' }
-  const lines = ['Betreff', 'Sehr geehrte Frau Hofer,', 'Hallo!'].map((text) => ({
+  const lines = ['Liebe Grüße vorab', 'Sehr geehrte Frau Hofer,', 'Hallo!'].map((text) => ({
     type: 'paragraph',
     content: [{ type: 'text', text }],
   }))
