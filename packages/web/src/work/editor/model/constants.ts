@@ -11,6 +11,9 @@ export const SALUTATION_PATTERN = /^(liebe[rs]?|sehr geehrte[rs]?|hallo|guten ta
 export const TAX_UNKNOWN =
   'Ob Ihr ohne Umsatzsteuer abrechnet, konnte ich gerade nicht nachsehen. Bitte prüf es unter „Details“.'
 
+/** A letter is called so until it gets a title. */
+export const NEW_LETTER = 'Neuer Brief'
+
 /** Begins the title of a copy. */
 export const COPY_OF = 'Kopie von '
 

@@ -14,7 +14,7 @@ import {
 } from '@vandrel/shared'
 import type { EditorDocKind, EditorDocMeta, NewEditorDoc } from '@vandrel/shared/wire/editor'
 import { useAuthStore } from '@/stores/auth'
-import { YOUR_TEXT } from './constants'
+import { NEW_LETTER, YOUR_TEXT } from './constants'
 
 export type EditorTemplateId = 'letter' | 'offer' | 'invoice' | 'report' | 'note' | 'blank'
 
@@ -82,7 +82,7 @@ export const EDITOR_TEMPLATES: readonly EditorTemplate[] = [
     kind: 'letter',
     label: 'Brief',
     description: 'DIN 5008 mit Briefkopf und Anschrift',
-    title: () => 'Neuer Brief',
+    title: () => NEW_LETTER,
     meta: (context) => letterMeta(context, ''),
     content: (context) => letterText(context, lines(YOUR_TEXT)),
   },

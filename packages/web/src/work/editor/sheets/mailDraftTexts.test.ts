@@ -34,6 +34,7 @@ it.each([
 it('says that a copied letter without a subject bears the name of the former customer', () => {
   const copy = { title: 'Kopie von Absage Hofer', content: paragraph(makeText('Guten Tag')), meta: {} }
   expect(oddityOf(copy)).toContain('Als Betreff steht im Dokument „Kopie von Absage Hofer“.')
+  expect(oddityOf({ ...copy, title: 'Neuer Brief' })).toContain('„Neuer Brief“') // as the template called it
   expect(oddityOf({ ...copy, meta: { subject: 'Absage' } })).toBeNull()
   expect(oddityOf({ ...copy, title: 'Absage Lindner' })).toBeNull()
 })

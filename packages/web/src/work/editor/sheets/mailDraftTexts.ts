@@ -8,7 +8,7 @@ import {
 } from '@vandrel/shared'
 import type { BillingStatus, EditorDoc, EditorDocKind, EditorDocMeta } from '@vandrel/shared/wire/editor'
 import { openCommentsText } from '../comments/commentMarks'
-import { COPY_OF, YOUR_TEXT } from '../model/constants'
+import { COPY_OF, NEW_LETTER, YOUR_TEXT } from '../model/constants'
 
 export interface MailTexts {
   /** May hold several addresses. */
@@ -64,9 +64,10 @@ export function oddityOf(
   if (gaps)
     return `Im Text steht noch ${[...new Set(gaps)].join(', ')}. Platzhalter füllt nur der Serienbrief aus.`
   if (text.includes(YOUR_TEXT)) return `Im Text steht noch „${YOUR_TEXT}“`
-  if (title.startsWith(COPY_OF)) {
-    if (!looseText(meta.subject))
-      return `Als Betreff steht im Dokument „${title}“. Schreib einen eigenen, oder ändere den Titel.`
+  const isCopy = title.startsWith(COPY_OF)
+  if ((isCopy || title === NEW_LETTER) && !looseText(meta.subject))
+    return `Als Betreff steht im Dokument „${title}“. Schreib einen eigenen, oder ändere den Titel.`
+  if (isCopy) {
     const [greeting, name = ''] = GREETED.exec(text) ?? []
     const address = recipientText(meta.recipient).toLowerCase()
     const isAddressed = (word: string) => !word.endsWith('.') && address.includes(word.toLowerCase())
