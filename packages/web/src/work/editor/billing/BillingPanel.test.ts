@@ -242,6 +242,16 @@ it.each([
   },
 )
 
+it('bills no offer before it is known what was confirmed, however slow the line', async () => {
+  const { panel } = await showPanel({ ...FINAL, billingType: 'angebot' })
+  const derive = vi.spyOn(invoiceApi, 'derive')
+  vi.spyOn(invoiceApi, 'chain').mockRejectedValue(new ApiError(0, 'timeout', 'Zu spät.'))
+  await press(panel, 'Rechnung')
+  await flushPromises()
+  expect(derive).not.toHaveBeenCalled()
+  expect(lastToast()).toBe('Zu spät.')
+})
+
 it.each([
   [['bezahlt'], true],
   [[], false],
