@@ -369,3 +369,20 @@ test('on a phone, the folders lead to what lies in the trash', async ({ page, si
   await page.getByRole('button', { name: 'Zurückholen' }).first().click()
   await expect(page.getByText('Zurückgeholt.')).toBeVisible()
 })
+
+test('a wide table keeps the titles in sight, and paper takes all its columns', async ({ page, signIn }) => {
+  await signIn('owner', '/ablage')
+  await folderOn(page, 'Rechnungen').click()
+  const lastColumn = page.getByRole('columnheader', { name: /^Projekt/ })
+  const title = page.getByRole('button', { name: /^Lackwerk Süd 77120 / })
+  await expect(title).toBeInViewport()
+  await expect(lastColumn).not.toBeInViewport({ ratio: 1 })
+  await lastColumn.scrollIntoViewIfNeeded()
+  await expect(title).toBeInViewport({ ratio: 0.9 })
+
+  await page.evaluate(() => window.dispatchEvent(new Event('beforeprint')))
+  await page.emulateMedia({ media: 'print' })
+  await page.setViewportSize({ width: 718, height: 1040 }) // upright A4
+  await expect(title).toBeInViewport({ ratio: 1 })
+  await expect(lastColumn).toBeInViewport({ ratio: 1 })
+})

@@ -1,5 +1,6 @@
 import type { FilingZone } from '@vandrel/shared/wire/folders'
 import { computed, inject, onScopeDispose, provide, reactive, ref, watch, type InjectionKey } from 'vue'
+import { isPrinting } from '@/design/states/nearScreen'
 import { useBreakpoint } from '@/design/useBreakpoint'
 import { useZoneEditor } from '@/papers/widgets/zones/useZoneEditor'
 import { useAuthStore } from '@/stores/auth'
@@ -38,6 +39,10 @@ function createArchive(showTop: () => void) {
   const content = useArchiveContent(route)
   const { folderId, selectedId } = route
   const { isFolderMode, loadContent } = content
+  /** Paper is narrower than the window, and gets the view that was shown there. */
+  const suitsTable = computed<boolean>((before) =>
+    isPrinting.value && before !== undefined ? before : isDesktop.value && isFolderMode.value,
+  )
 
   const path = computed(() => (isFolderMode.value ? folderPath(folders.nodes, folderId.value) : []))
   const node = computed(() => path.value.at(-1) ?? null)
@@ -88,7 +93,7 @@ function createArchive(showTop: () => void) {
     folderActions: reactive(folderActions),
     uploads: reactive(useArchiveUploads(fileTarget, content.reloadAll)),
     zoneEditor: reactive(zoneEditor),
-    viewMode: useArchiveViewMode(() => isDesktop.value && isFolderMode.value),
+    viewMode: useArchiveViewMode(suitsTable),
     canWrite: computed(() => auth.canWrite),
     path,
     node,
