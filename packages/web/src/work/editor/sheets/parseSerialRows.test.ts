@@ -38,8 +38,11 @@ it.each([
   ['Herrn Dr.\tLang\tWeg 4', 'Herrn Dr. Lang', 'Weg 4'],
   ['Firma\tHolz Maier GmbH\tWeg 4', 'Firma Holz Maier GmbH', 'Weg 4'],
   ['Holz Maier GmbH\tFrau\tAnna\tBrandt\tWeg 4', 'Holz Maier GmbH', 'Frau Anna Brandt\nWeg 4'],
+  ['Lindenschule\tHerr\tLang\tWeg 4', 'Lindenschule', 'Herr Lang\nWeg 4'],
   ['Anna\tvon Brandt\tWeg 4\t74072\tHeilbronn', 'Anna von Brandt', 'Weg 4\n74072 Heilbronn'],
   ['Brandt\tFrau\tWeg 4\t74072\tHeilbronn', 'Frau Brandt', 'Weg 4\n74072 Heilbronn'],
+  ['Brandt\tFrau\tWeg\t4\t74072\tHeilbronn', 'Frau Brandt', 'Weg 4\n74072 Heilbronn'],
+  ['Frau\tHerr\tWeg 4', 'Frau Herr', 'Weg 4'],
   ['Rathaus\tMarktplatz\t74072 Heilbronn', 'Rathaus', 'Marktplatz\n74072 Heilbronn'],
   ['von Alten\tDr. Eva\tAm Markt\t4\t74072\tHeilbronn', 'von Alten Dr. Eva', 'Am Markt 4\n74072 Heilbronn'],
 ])('puts a name together that has a cell for each of its parts: %j', (text, name, address) => {

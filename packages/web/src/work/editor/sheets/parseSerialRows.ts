@@ -19,6 +19,8 @@ const TITLE = /^(frau|herrn?|familie|eheleute|firma)( (\p{L}+\.[ -]?)+)?$/iu
 const DEGREE = /^(\p{L}+\.[ -]?)+/u
 const LAST_NAME = /^(\p{Ll}+ )*[^\s\d=,!]+$/u
 const STREET = /^\D+ \d/
+const HOUSE = /^\d{1,3}\D*$/
+const isLastName = (cell: string) => LAST_NAME.test(cell) && !TITLE.test(cell)
 
 const filledLines = (text: string) =>
   text
@@ -42,18 +44,19 @@ export const countLeftOut = (text: string) => Math.max(0, filledLines(text).leng
 function nameLength([title = '', ...cells]: string[]): number {
   if (!TITLE.test(title)) {
     const [name = '', ...street] = cells.slice(0, 3)
-    const isSplit = [title, name.replace(DEGREE, '')].every((cell) => LAST_NAME.test(cell))
+    const isSplit = [title, name.replace(DEGREE, '')].every(isLastName)
     return isSplit && STREET.test(street.join(' ')) ? 2 : 1
   }
   const [first = '', last = ''] = cells.map((cell) => cell.replace(DEGREE, ''))
   if (!first && last) return 1 + nameLength([title, ...cells.slice(1)])
-  return !first.includes(' ') && LAST_NAME.test(last) && !/^\d/.test(cells[2] ?? '') ? 3 : 2
+  return !first.includes(' ') && isLastName(last) && !/^\d/.test(cells[2] ?? '') ? 3 : 2
 }
 
 function rowOf(given: string[]): SerialRow {
   const [name = '', title = '', next = '', ...rest] = given
   // Some lists have "Frau" behind the name.
-  const cells = TITLE.test(title) && STREET.test(next) ? [title, name, next, ...rest] : given
+  const isBehind = TITLE.test(title) && !TITLE.test(name) && (STREET.test(next) || HOUSE.test(rest[0] ?? ''))
+  const cells = isBehind ? [title, name, next, ...rest] : given
   const length = nameLength(cells)
   const row: SerialRow = { name: cells.slice(0, length).join(' ').slice(0, LONGEST_NAME) }
   const others = cells.slice(length)
