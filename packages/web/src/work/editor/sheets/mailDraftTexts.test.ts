@@ -42,6 +42,7 @@ it('says that a copied letter without a subject bears the name of the former cus
 it.each([
   ['Sehr geehrte Frau Dr. Hofer,\nanbei', 'Herrn\nJens Lindner', 'noch „Sehr geehrte Frau Dr. Hofer“'],
   ['Sehr geehrte Frau Dr. Hofer,\nanbei', 'Dr. Anna Hofer\nWeg 2', null],
+  ['Sehr geehrter Herr von Alten,', 'Maria von Brandt\nWeg 2', 'noch „Sehr geehrter Herr von Alten“'],
   ['Liebe Frau Hofer und Familie,', 'Anna Hofer\nWeg 2', null],
   ['Sehr geehrte Damen und Herren,', 'Holz Maier GmbH', null],
 ])('says that a copied letter greets another than it is addressed to: %j, %j', (text, recipient, odd) => {

@@ -70,7 +70,8 @@ export function oddityOf(
   if (isCopy) {
     const [greeting, name = ''] = GREETED.exec(text) ?? []
     const address = recipientText(meta.recipient).toLowerCase()
-    const isAddressed = (word: string) => !word.endsWith('.') && address.includes(word.toLowerCase())
+    // Neither "Dr." nor "von" tells one customer from another.
+    const isAddressed = (word: string) => /^\p{Lu}.*[^.]$/u.test(word) && address.includes(word.toLowerCase())
     if (greeting && address && !name.split(' ').some(isAddressed))
       return `Die Anrede ist noch „${greeting}“, und in der Anschrift steht „${name}“ nicht.`
   }
