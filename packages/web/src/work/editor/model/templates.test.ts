@@ -45,7 +45,8 @@ it.each([
   ['?!', 'xrechnung', 'Dokument_XRechnung.xml'],
   ['x'.repeat(81), 'xlsx', `${'x'.repeat(80)}.xlsx`],
   ['Neue Rechnung', 'pdf', 'RE_2027_0001_Neue_Rechnung.pdf', 'RE-2027-0001'],
-  ['Neuer Brief', 'docx', 'Amtsgericht_Klage_Haug_Neuer_Brief.docx', '', 'Klage Haug'],
+  ['Neuer Brief', 'docx', 'Amtsgericht_Neuer_Brief_Klage_Haug.docx', '', 'Klage Haug'],
+  ['Antrag', 'pdf', `Amtsgericht_Antrag_${'x'.repeat(61)}.pdf`, '', 'x'.repeat(90)],
   ['Klage Haug vom 4.1.', 'pdf', 'Amtsgericht_Klage_Haug_vom_4_1.pdf', '', 'Klage Haug'],
   ['Rechnung RE-2027-0001', 'pdf', 'Rechnung_RE_2027_0001.pdf', 'RE-2027-0001'],
 ] as const)('downloads "%s" as %s', (title, format, name, number?: string, subject?: string) => {
