@@ -4,6 +4,7 @@ import type { PersonRecordSummary } from '@vandrel/shared/wire/persons'
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { expect, it, onTestFinished, vi } from 'vitest'
+import { ApiError } from '@/api/errors'
 import { recordsApi } from '@/api/tables/recordsApi'
 import { iconPlugin } from '@/design/icons/iconPlugin'
 import { cancelConfirm, confirmState } from '@/stores/confirm'
@@ -56,7 +57,10 @@ it('asks before a second record of a person is made by who presses Enter right a
   const [name] = await openSheet('patient', { id: 'r', name: 'Maria Huber', pseudonym: 'PAT-0005' })
   name!.value = 'Maria Huber'
   name!.dispatchEvent(new Event('input'))
+  vi.mocked(recordsApi.list).mockRejectedValueOnce(new ApiError(0, 'network', 'Keine Verbindung.'))
   name!.form!.requestSubmit()
+  await flushPromises()
+  name!.form!.requestSubmit() // back on the line
   await vi.waitFor(() => expect(confirmState.current?.request.text).toContain('PAT-0005'))
   cancelConfirm()
   await flushPromises()
