@@ -126,6 +126,17 @@ it('leaves the last customer’s letter its name when the next one’s is writte
   expect((await owner.get(`/documents/${await file()}`)).fileName).toBe('Holz Maier GmbH Neuer Brief.pdf')
 })
 
+it('names the paper of a copied letter after its subject, not after the former customer', async () => {
+  const { id } = await letter('Ihre Bewerbung hat uns gefallen.')
+  const meta = { recipient: 'Jens Lindner\nWeg 2', subject: 'Zusage' }
+  await owner.call('PUT', `/editor-docs/${id}`, { version: 0, title: 'Kopie von Absage Hofer', meta })
+  const { document } = (await owner.call('POST', `/editor-docs/${id}/export`, {})).body
+  const paper = () => owner.get(`/documents/${document.id}`)
+  expect(await paper()).toMatchObject({ title: 'Zusage', fileName: 'Jens Lindner Zusage.pdf' })
+  await owner.call('PUT', `/editor-docs/${id}`, { version: 1, title: 'Zusage Lindner' })
+  expect((await paper()).title).toBe('Zusage Lindner')
+})
+
 it('calls a letter filed only while its paper is valid', async () => {
   const { id } = await letter('An den falschen Empfänger.')
   const { document } = (await owner.call('POST', `/editor-docs/${id}/export`, {})).body

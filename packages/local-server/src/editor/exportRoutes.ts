@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import { formatEur, normalizeEditorDoc, positionSums, XLSX_MIME } from '@vandrel/shared'
+import { formatEur, normalizeEditorDoc, outwardTitle, positionSums, XLSX_MIME } from '@vandrel/shared'
 import type { EditorExport, EvidenceResult } from '@vandrel/shared/wire/editor'
 import { together, type Session } from '../core/session'
 import type { Api } from '../core/subject'
@@ -80,7 +80,9 @@ async function fileAnew(session: Session, doc: StoredEditorDoc) {
 }
 
 /** The positions with their sums, else the first table of the text. */
-function sheetOf({ title: name, content, meta }: StoredEditorDoc) {
+function sheetOf(doc: StoredEditorDoc) {
+  const { content, meta } = doc
+  const name = outwardTitle(doc)
   const positions = positionRows(meta)
   if (positions.length > 0) {
     const sums = positionSums(meta)?.lines.map(({ label, amount }) => [

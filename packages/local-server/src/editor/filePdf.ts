@@ -1,9 +1,11 @@
 import {
   computeInvoiceTotals,
   docTypeById,
+  fileTitle,
   formatEur,
   formatNumber,
   looseText,
+  outwardTitle,
   recipientLines,
   todayIso,
   type DocTypeId,
@@ -65,18 +67,12 @@ function placeForAdmins(firm: Firm, { isForAdmins }: StoredEditorDoc) {
   return folder ? { folderId: folder.id } : {}
 }
 
-/** Most letters keep the template's title: in a mail or a folder, one customer's would look like the next one's. */
-function fileNameOf({ issue, meta }: StoredEditorDoc, title: string) {
-  const [recipient] = issue ? [] : recipientLines(meta.recipient)
-  return `${safeName(recipient && !title.includes(recipient) ? `${recipient} ${title}` : title)}.pdf`
-}
-
 /** Puts a document's PDF into the archive. Nothing has to be read: its facts are known. */
 export function filePdf(
   session: Session,
   doc: StoredEditorDoc,
   pdf: WrittenPdf,
-  { title = doc.title, ...details }: Partial<StoredDocument> = {},
+  { title = outwardTitle(doc), ...details }: Partial<StoredDocument> = {},
 ): StoredDocument {
   const docType = docTypeOf(session, doc)
   const facts = factsOf(session, doc, docType)
@@ -84,7 +80,7 @@ export function filePdf(
   return together(session, () => {
     const filed = fileWrittenPdf(session, pdf, {
       title: title.slice(0, 200),
-      fileName: fileNameOf(doc, title),
+      fileName: `${safeName(fileTitle({ title, meta: doc.meta }, doc.issue?.number))}.pdf`,
       createdBy: session.account.id,
       source: 'editor',
       docType,

@@ -11,6 +11,7 @@ import {
   letterFacts,
   looseText,
   normalizeEditorDoc,
+  outwardTitle,
   positionSums,
   POSITIONS_NODE,
   recipientText,
@@ -45,7 +46,7 @@ export function letterOf(firm: Firm, doc: StoredEditorDoc): Letter {
   const { sender, contacts, place, printedFoot } = firmLines(letterhead)
   const recipient = recipientText(meta.recipient)
   return {
-    title,
+    title: outwardTitle(doc),
     firm: { name: letterhead.name ?? '', address: sender, contact: contacts.join('\n') },
     window: showsAddressBlock(kind, recipient) ? { recipient, details: letterFacts(kind, meta) } : null,
     dateLine: place + formatIsoDate(looseText(meta.date) || todayIso()),

@@ -1,4 +1,4 @@
-import { todayIso } from '@vandrel/shared'
+import { outwardTitle, todayIso } from '@vandrel/shared'
 import { counts, changeDocument, documents, namesPerson, type StoredDocument } from '../documents/documents'
 import { wholeFirm, type Firm, type Session } from '../core/session'
 import { links, linksOf } from '../links/links'
@@ -21,8 +21,10 @@ const PDF_MIME = 'application/pdf'
 const EARLIER = ' (frühere Fassung)'
 const WITH_ENCLOSURES = ' mit Anlagen'
 
-export const enclosingTitle = ({ title }: Pick<StoredEditorDoc, 'title'>) =>
-  title.endsWith(WITH_ENCLOSURES) ? title : title + WITH_ENCLOSURES
+export function enclosingTitle(doc: StoredEditorDoc) {
+  const title = outwardTitle(doc)
+  return title.endsWith(WITH_ENCLOSURES) ? title : title + WITH_ENCLOSURES
+}
 
 /** Tells whether two letters look alike on paper, where the document's title only stands in place of a subject. */
 export function printOf(firm: Firm, doc: StoredEditorDoc) {
@@ -89,8 +91,8 @@ const isAbout = (firm: Firm, { recordId }: Pick<StoredEntry, 'recordId'>, paper:
 /** Its name in the archive, without what followed the letter's: that may be the next customer's, written over this one. */
 function ownTitle(paper: StoredDocument, doc: StoredEditorDoc) {
   const filedAs = paper.fileName.replace(/\.pdf$/, '')
-  const isLetters = [doc.title, enclosingTitle(doc)].includes(paper.title)
-  return isLetters && !filedAs.endsWith(safeName(paper.title)) ? filedAs : paper.title
+  const isLetters = [outwardTitle(doc), enclosingTitle(doc)].includes(paper.title)
+  return isLetters && !filedAs.includes(safeName(paper.title)) ? filedAs : paper.title
 }
 
 function markEarlier(
@@ -151,9 +153,10 @@ function markEarlier(
  * it could be the name of the next one, whose letter is written over this.
  */
 export function followTitle(session: Session, doc: StoredEditorDoc, title: string) {
+  const renamed = { ...doc, title }
   const titles = new Map([
-    [doc.title, title],
-    [enclosingTitle(doc), enclosingTitle({ title })],
+    [outwardTitle(doc), outwardTitle(renamed)],
+    [enclosingTitle(doc), enclosingTitle(renamed)],
   ])
   for (const id of Object.keys(doc.prints ?? {})) {
     const paper = documents(session).get(id)

@@ -1,4 +1,11 @@
-import { formatIsoDate, looseText, normalizeEditorDoc, todayIso, type RichTextNode } from '@vandrel/shared'
+import {
+  formatIsoDate,
+  looseText,
+  normalizeEditorDoc,
+  outwardTitle,
+  todayIso,
+  type RichTextNode,
+} from '@vandrel/shared'
 import type { SerialPreview, SerialResult, SerialRow } from '@vandrel/shared/wire/editor'
 import { together, type Session } from '../core/session'
 import type { Api } from '../core/subject'
@@ -31,10 +38,12 @@ export function serialRoutes(api: Api) {
     const all = input.values.combined === true ? await pdfOf(session, ...filled) : null
     return c.json(
       together(session, (): SerialResult => {
-        const filed = pdfs.map(({ letter, pdf }) => ({ id: filePdfOnce(session, letter, pdf).id }))
+        const filed = pdfs.map(({ letter, pdf }) => ({
+          id: filePdfOnce(session, letter, pdf, { title: letter.title }).id,
+        }))
         const toNobody = { ...doc, meta: { ...doc.meta, recipient: '' } }
         const combined = all && {
-          id: filePdfOnce(session, toNobody, all, { title: `${doc.title} – Sammel-PDF` }).id,
+          id: filePdfOnce(session, toNobody, all, { title: `${outwardTitle(doc)} – Sammel-PDF` }).id,
         }
         noteStep(
           session,
@@ -106,7 +115,7 @@ function letterFor(session: Session, doc: StoredEditorDoc, { name, address, salu
   const lines = address?.split('\n').filter(Boolean) ?? []
   const letter: StoredEditorDoc = {
     ...doc,
-    title: `${fill(doc.title)} – ${name}`,
+    title: `${fill(outwardTitle(doc))} – ${name}`,
     content: fillNode(normalizeEditorDoc(doc.content)),
     meta: {
       ...doc.meta,

@@ -14,9 +14,6 @@ export const TAX_UNKNOWN =
 /** A letter is called so until it gets a title. */
 export const NEW_LETTER = 'Neuer Brief'
 
-/** Begins the title of a copy. */
-export const COPY_OF = 'Kopie von '
-
 export const FORMER_STAYS = 'Unterschrift, Anlagen und Freigabe der früheren Fassung gehen nicht mit.'
 
 /** Stands in a new letter, to be written over. */

@@ -48,6 +48,7 @@ it.each([
   ['Neuer Brief', 'docx', 'Amtsgericht_Neuer_Brief_Klage_Haug.docx', '', 'Klage Haug'],
   ['Antrag', 'pdf', `Amtsgericht_Antrag_${'x'.repeat(61)}.pdf`, '', 'x'.repeat(90)],
   ['Klage Haug vom 4.1.', 'pdf', 'Amtsgericht_Klage_Haug_vom_4_1.pdf', '', 'Klage Haug'],
+  ['Kopie von Angebot Harms', 'pdf', 'AN_2027_0001_Feier_Onken.pdf', 'AN-2027-0001', 'Feier Onken'],
   ['Rechnung RE-2027-0001', 'pdf', 'Rechnung_RE_2027_0001.pdf', 'RE-2027-0001'],
 ] as const)('downloads "%s" as %s', (title, format, name, number?: string, subject?: string) => {
   const meta = subject ? { recipient: 'Amtsgericht\nHafen 1', subject } : {}

@@ -1,4 +1,5 @@
 import {
+  COPY_OF,
   docPlainText,
   DRAFT_WATERMARK,
   editorKindLabel,
@@ -8,7 +9,7 @@ import {
 } from '@vandrel/shared'
 import type { BillingStatus, EditorDoc, EditorDocKind, EditorDocMeta } from '@vandrel/shared/wire/editor'
 import { openCommentsText } from '../comments/commentMarks'
-import { COPY_OF, NEW_LETTER, YOUR_TEXT } from '../model/constants'
+import { NEW_LETTER, YOUR_TEXT } from '../model/constants'
 
 export interface MailTexts {
   /** May hold several addresses. */
