@@ -36,6 +36,15 @@ it('leaves an empty row in place of the last one, and changes nothing it was giv
   expect(given.zeilen).toEqual([{ was: 'Leim' }])
 })
 
+it('says at once that a total counts none of what was typed in a row: the customer signs it', async () => {
+  const hours = makeFormField('dauer', 'Stunden', 'number', { required: true })
+  const rows = makeFormField('stunden', 'Stunden', 'rows', { columns: [hours] })
+  const { wrapper } = draw([rows], { stunden: [{ dauer: '7,5 h' }, { dauer: '' }, { dauer: '7:30' }] })
+  expect(wrapper.findAll('[role=alert]').map((one) => one.text())).toEqual(['Das ist keine gültige Zahl.'])
+  await wrapper.findAll('input')[2]!.trigger('focus') // still typing
+  expect(wrapper.find('[role=alert]').exists()).toBe(false)
+})
+
 it('keeps each field that a browser fills in at once', () => {
   const fields = ['name', 'strasse', 'ort'].map((key) => makeFormField(key, key, 'text'))
   const { wrapper, changes } = draw(fields, { rest: 1 })
