@@ -1,7 +1,7 @@
 import type { WorkflowStep } from '@vandrel/shared'
 import { expect, it } from 'vitest'
 import { buildStep, replaceStep, stepToDraft, type StepDraft } from './stepDraft'
-import { DATE_FIELD_OPTIONS } from './stepOptions'
+import { approverOptions, DATE_FIELD_OPTIONS } from './stepOptions'
 
 const task: WorkflowStep = { kind: 'task', label: 'Ansehen', taskKind: 'review', dueInDays: 3 }
 const wait: WorkflowStep = {
@@ -108,4 +108,14 @@ it('offers each date once, under the label it has first', () => {
   ])
   expect(new Set(DATE_FIELD_OPTIONS.map(({ value }) => value)).size).toBe(28)
   expect(DATE_FIELD_OPTIONS).toHaveLength(28)
+})
+
+it('offers no guest as approver, and keeps the name of one who was chosen earlier', () => {
+  const people = [
+    { userId: 'l', name: 'Leyla', role: 'admin' as const },
+    { userId: 's', name: 'Sabine', role: 'guest' as const },
+  ]
+  const offered = (chosen: string) => approverOptions([], people, chosen).map(({ label }) => label)
+  expect(offered('')).toEqual(['Alle mit dieser Rolle', 'Leyla'])
+  expect(offered('user:s')).toEqual(['Alle mit dieser Rolle', 'Leyla', 'Sabine'])
 })

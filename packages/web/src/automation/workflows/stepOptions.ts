@@ -59,11 +59,15 @@ export const DATE_FIELD_OPTIONS: readonly SelectOption<string>[] = dateFields
   .filter(({ key }, at) => at === dateFields.findIndex((field) => field.key === key))
   .map(({ key, label }) => ({ value: key, label }))
 
+/** Guests approve nothing. One who was chosen earlier stays readable. */
 export const approverOptions = (
   groups: readonly Pick<PeopleGroup, 'id' | 'name'>[],
-  members: readonly Pick<FirmMember, 'userId' | 'name'>[],
+  members: readonly Pick<FirmMember, 'userId' | 'name' | 'role'>[],
+  chosen: string,
 ): SelectOption<string>[] => [
   { value: '', label: 'Alle mit dieser Rolle' },
   ...groups.map(({ id, name }) => ({ value: `group:${id}`, label: `Gruppe ${name}` })),
-  ...members.map(({ userId, name }) => ({ value: `user:${userId}`, label: name })),
+  ...members
+    .map(({ userId, name, role }) => ({ value: `user:${userId}`, label: name, role }))
+    .filter(({ value, role }) => role !== 'guest' || value === chosen),
 ]
