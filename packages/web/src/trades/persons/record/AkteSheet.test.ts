@@ -8,12 +8,15 @@ import { noteNews } from '@/api/changes'
 import { ApiError } from '@/api/errors'
 import { beginNextSession, setSessionOwner } from '@/api/session'
 import { recordsApi } from '@/api/tables/recordsApi'
+import EInput from '@/design/fields/EInput.vue'
 import { iconPlugin } from '@/design/icons/iconPlugin'
+import FormSheet from '@/design/sheets/FormSheet.vue'
 import { acceptConfirm, confirmState } from '@/stores/confirm'
 import { useToast } from '@/stores/toasts'
 import { lateAnswer } from '@/testing/lateAnswer'
 import AkteSheet from './AkteSheet.vue'
 import NewEntryForm from './NewEntryForm.vue'
+import ParentsSheet from './ParentsSheet.vue'
 
 const recordOf = (changes: Partial<PersonRecord>): PersonRecord => ({
   ...{ id: 'r1', kind: 'kind', name: 'Mila Hartung', pseudonym: 'KIN-0001', birthDate: null, group: null },
@@ -231,4 +234,18 @@ it('keeps the next note that is begun while one is being saved', async () => {
   answer.give(null)
   await flushPromises()
   expect(field.value).toBe('Neue Brille')
+})
+
+it('keeps the mail of the parents that a colleague has corrected while one enters their language', async () => {
+  const mother = { name: 'Ayla', email: 'castel@post.example', lang: null }
+  const sheet = await show(recordOf({ guardians: [mother] }))
+  const parents = sheet.findComponent(ParentsSheet)
+  await parents.setValue(true)
+  const corrected = { ...mother, email: 'castell@post.example' }
+  vi.mocked(recordsApi.get).mockResolvedValue(recordOf({ guardians: [corrected] }))
+  const update = vi.spyOn(recordsApi, 'update').mockResolvedValue(null)
+  await parents.findAllComponents(EInput)[1]!.setValue('tr')
+  parents.findComponent(FormSheet).vm.$emit('submit')
+  await flushPromises()
+  expect(update.mock.calls).toEqual([['r1', { guardians: [{ ...corrected, lang: 'tr' }] }]])
 })
