@@ -32,6 +32,13 @@ it('takes a due day without a year for the next one after the invoice, however l
   expect(meta.dueDate).toBe('2025-12-28')
 })
 
+it('takes it for that one also when the invoice gets its own day only then', async () => {
+  const meta: EditorDocMeta = reactive({ date: '2027-01-02', dueDate: '2027-01-16' })
+  await enterDay(meta, 'Fällig am', '31.12.')
+  await enterDay(meta, 'Datum des Schreibens', '17.12.2026')
+  expect(meta).toMatchObject({ date: '2026-12-17', dueDate: '2026-12-31' })
+})
+
 it('shows the due day that is printed, also where it follows from a term, which another day ends', async () => {
   const meta: EditorDocMeta = reactive({ date: '2027-01-01', paymentDays: 30, dueDate: '' })
   const head = mount(LetterHead, {

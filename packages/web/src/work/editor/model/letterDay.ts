@@ -1,4 +1,4 @@
-import { addDays, daysBetween, todayIso } from '@vandrel/shared'
+import { addDays, addMonths, daysBetween, todayIso } from '@vandrel/shared'
 import type { EditorDocMeta } from '@vandrel/shared/wire/editor'
 import { fieldText, writeMeta } from './metaFields'
 
@@ -9,8 +9,12 @@ const PAYMENT_DAYS = 14
 type IsMoved = (end: string, usualEnd: string, day: string) => boolean
 
 /** Gives a letter another day. One that comes from a term in days moves along. */
-export const dateLetter = (meta: EditorDocMeta, day: string) =>
+export function dateLetter(meta: EditorDocMeta, day: string) {
   moveDates(meta, day, (end, usualEnd) => end === usualEnd)
+  // "31.12." was typed while the invoice still had a day of January: no reminder would come for a year.
+  const dueDate = fieldText(meta.dueDate)
+  if (daysBetween(day, dueDate) >= 365) writeMeta(meta, 'dueDate', addMonths(dueDate, -12))
+}
 
 /** Gives a letter that goes out later than it was begun that day: no term may be over before it begins. */
 export const dateLetterAnew = (meta: EditorDocMeta, day: string) =>
