@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import { demoPassword, demoPeople, totpCode } from '@vandrel/local-server'
 import type { Page } from '@playwright/test'
 import type { FirmMember } from '@vandrel/shared/wire/people'
@@ -154,6 +155,9 @@ test('captures that failed are sent again or thrown away', async ({ page, signIn
   await expect(queue).toContainText('2 sind fehlgeschlagen')
   const roof = queue.getByRole('listitem').filter({ hasText: 'dach.txt' })
   await expect(roof).toContainText('Die Datei ist nicht lesbar.')
+  const download = page.waitForEvent('download') // a guest may send it no more
+  await roof.getByRole('button', { name: 'Herunterladen' }).click()
+  expect(await readFile(await (await download).path(), 'utf8')).toBe('dach.txt')
   await roof.getByRole('button', { name: 'Erfassung verwerfen' }).click()
   await page.getByRole('button', { name: 'Ja, verwerfen' }).click()
   await expect(roof).toBeHidden()

@@ -7,7 +7,7 @@ import type { UploadOptions } from '@/api/uploadDocument'
 import type { Upload } from '@/offline/uploadOne'
 import { requestPersistentStorage } from '@/offline/captureQueue'
 import { newClientId } from '@/offline/clientId'
-import { buildQueuedCapture, type QueuedCapture, type QueueStore } from '@/offline/queuedCapture'
+import { buildQueuedCapture, captureFile, type QueuedCapture, type QueueStore } from '@/offline/queuedCapture'
 import { isDue, isPlaceGone } from '@/offline/uploadRetry'
 import { networkOnline, onAppResume, onNetworkChange } from '@/platform/network'
 import { useAuthStore } from '../auth'
@@ -195,6 +195,12 @@ export const useOfflineStore = defineStore('offline', () => {
     await flush({ force })
   }
 
+  /** What the server refuses may exist nowhere else. */
+  async function fileOf(clientId: string) {
+    const [record, bytes] = await Promise.all([queue.store.get(clientId), queue.store.getData(clientId)])
+    return record && bytes && captureFile(record, bytes)
+  }
+
   async function discard(clientId: string) {
     claims.unreserve(clientId)
     sender.callOff(clientId)
@@ -267,6 +273,7 @@ export const useOfflineStore = defineStore('offline', () => {
     flush: flushByHand,
     retry,
     retryAll,
+    fileOf,
     discard,
     countForOtherFirms: queue.countForOtherFirms,
     refresh,
