@@ -1,5 +1,5 @@
 import type { APIRequestContext, Page } from '@playwright/test'
-import { addDays, todayIso } from '@vandrel/shared'
+import { addDays, makeText, paragraph, todayIso } from '@vandrel/shared'
 import type { EditorDoc } from '@vandrel/shared/wire/editor'
 import { expect as expectSoon, test } from '../testing/fixtures'
 import { loseAnswer } from '../testing/loseAnswer'
@@ -154,6 +154,21 @@ test('who bills an order once more is told before the invoice gets its number', 
   const { sheet, askToFinalize } = editorOn(page)
   await askToFinalize()
   await expect(sheet('Rechnung abschließen?')).toContainText('Den Auftrag hat schon die Rechnung RE-')
+})
+
+test('a copied offer that still greets the former customer says so while it can be changed', async ({
+  page,
+  signIn,
+  apiAs,
+}) => {
+  const content = { type: 'doc', content: [paragraph(makeText('Sehr geehrte Frau Harms,'))] }
+  const meta = { recipient: 'Silke Onken\nAm Delft 8\n26721 Emden', subject: 'Angebot' }
+  const data = { title: 'Kopie von Angebot Harms', kind: 'offer', content, meta, version: 0 }
+  const { id }: EditorDoc = await (await (await apiAs()).post('/api/editor-docs', { data })).json()
+  await signIn('owner', `/dokumente/${id}`)
+  const { sheet, askToFinalize } = editorOn(page)
+  await askToFinalize()
+  await expect(sheet('Angebot abschließen?')).toContainText('Die Anrede ist noch „Sehr geehrte Frau Harms“')
 })
 
 test('an overdue invoice is dunned, and paid at last', async ({ page, signIn, apiAs }) => {

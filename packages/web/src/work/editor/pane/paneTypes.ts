@@ -1,5 +1,6 @@
 import type { RichTextNode } from '@vandrel/shared'
-import type { EditorDocMeta } from '@vandrel/shared/wire/editor'
+import type { BillingStatus, EditorDocMeta } from '@vandrel/shared/wire/editor'
+import type { InjectionKey } from 'vue'
 import type { MergeOutcome } from '../model/merge'
 
 export type SidePanelId = 'ai' | 'comments' | 'details'
@@ -11,6 +12,9 @@ export interface DocSnapshot {
   content: RichTextNode
   meta: EditorDocMeta
 }
+
+/** Gives what the PDF's recipient would wonder at, in a sentence. */
+export const oddityKey: InjectionKey<(status?: BillingStatus) => string | null> = Symbol('oddity')
 
 export type EditorDocEvent =
   | { type: 'conflict' | 'saved-restored' | 'reloaded' }

@@ -1,5 +1,5 @@
 import type { EditorProps } from '@tiptap/pm/view'
-import { computed, onBeforeUnmount, onScopeDispose, ref, shallowRef, watchEffect } from 'vue'
+import { computed, onBeforeUnmount, onScopeDispose, provide, ref, shallowRef, watchEffect } from 'vue'
 import { onOvertaken } from '@/api/changes'
 import { debounce } from '@/platform/debounce'
 import { useAuthStore } from '@/stores/auth'
@@ -11,6 +11,7 @@ import { docOutline, type OutlineItem } from '../schema/outline'
 import { oddityOf } from '../sheets/mailDraftTexts'
 import { useLiveTables } from '../useLiveTables'
 import { useDocEventToasts } from './docEventToasts'
+import { oddityKey } from './paneTypes'
 import { UNTITLED } from './saveStatus'
 import { useDocContent } from './useDocContent'
 import { useEditorDoc } from './useEditorDoc'
@@ -91,6 +92,12 @@ export function useOpenDoc(handlers?: EditorProps) {
     return isShown
   }
 
+  function oddity(status = isBillingKind.value ? billingStatus(billing.value) : undefined) {
+    const letter = snapshot()
+    return letter && oddityOf({ ...letter, title: doc.title }, status)
+  }
+  provide(oddityKey, oddity)
+
   return {
     ...content,
     doc,
@@ -103,12 +110,7 @@ export function useOpenDoc(handlers?: EditorProps) {
     /** What is issued goes out as it was filed. */
     mailable: computed(() => editable.value || (auth.canWrite && billingLocked.value)),
     isBillingKind,
-    /** What the PDF's recipient would wonder at, in a sentence. */
-    oddity() {
-      const letter = snapshot()
-      const status = isBillingKind.value ? billingStatus(billing.value) : undefined
-      return letter && oddityOf({ ...letter, title: doc.title }, status)
-    },
+    oddity,
     titleText: computed(() => doc.title.trim() || UNTITLED),
     liveDraft,
     liveTables,
