@@ -38,7 +38,7 @@ it('makes no letters of a double click on the preview, nor in a version that nob
     content: [{ type: 'text', text }],
   }))
   const greeting = greetingOf({ type: 'doc', content: lines })
-  const sheet = await show(SerialLetterSheet, { meta, greeting })
+  const sheet = await show(SerialLetterSheet, { title: 'Neuer Brief', meta, greeting })
   await sheet.get('textarea').setValue('Ute')
 
   const button = sheet.get('footer button:last-child')
@@ -48,7 +48,9 @@ it('makes no letters of a double click on the preview, nor in a version that nob
   }
   expect(button.text()).toContain('erstellen')
   // Of whom it was written to first.
-  expect(sheet.text()).toContain('Auf jedem steht: „Sehr geehrte Frau Hofer“, 10.12.2026, Kunden-Nr. K-4711.')
+  expect(sheet.text()).toContain(
+    'Auf jedem steht: Betreff „Neuer Brief“, „Sehr geehrte Frau Hofer“, 10.12.2026, Kunden-Nr. K-4711.',
+  )
   expect(sheet.text()).toContain('Ute · Lindenweg 4, 74072 Heilbronn') // there may be two of that name
   expect(create).not.toHaveBeenCalled()
 
