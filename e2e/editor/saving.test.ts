@@ -263,9 +263,11 @@ test('a letter that is corrected after it was filed says so until it is filed ag
   await expect.poll(letter.savedText).toContain('Dienstag')
   await page.reload()
   await expect(outdated!.first()).toBeVisible()
+  const stays = 'Unterschrift, Anlagen und Freigabe der früheren Fassung gehen nicht mit.'
+  await page.getByRole('button', { name: 'Datei', exact: true }).click()
+  await page.getByRole('menuitem', { name: 'PDF herunterladen' }).click()
+  await expect(page.getByText(stays, { exact: true })).toBeVisible()
   await file.click()
   await expect(filed!.first()).toBeVisible()
-  await expect(
-    page.getByText('Unterschrift, Anlagen und Freigabe der früheren Fassung gehen nicht mit.'),
-  ).toBeVisible()
+  await expect(page.getByText(`Als PDF abgelegt. ${stays}`)).toBeVisible()
 })

@@ -160,8 +160,8 @@ export function useDocActions(options: DocActionOptions) {
   }
 
   /** The PDF goes to the customer from another program. */
-  function tellOddity() {
-    const oddity = options.oddity()
+  function tellOddity(note = '') {
+    const oddity = [note, options.oddity()].filter(Boolean).join(' ')
     if (oddity) toast.info(oddity, { duration: FILED_TOAST_MS })
   }
 
@@ -207,9 +207,10 @@ export function useDocActions(options: DocActionOptions) {
     run('download', async (record) => {
       if (!(await saved())) return
       const { id } = record
+      const isAnew = isChangedSinceFiled()
       const file = format === 'pdf' ? await pdfOf(id) : await editorDocsApi.file(id, format)
       downloadBlob(file, fileNameOf(record, format))
-      if (format === 'pdf') tellOddity()
+      if (format === 'pdf') tellOddity(isAnew ? FORMER_STAYS : '')
     })
 
   /** What is issued stays as it was filed, also when the firm's letterhead has changed since. */
@@ -220,6 +221,9 @@ export function useDocActions(options: DocActionOptions) {
 
   /** A PDF of just what stands here lies in the archive. */
   const isFiled = () => !!doc.doc?.exportedDocumentId && doc.doc.filedVersion === doc.version && !doc.dirty
+
+  /** A PDF of it is made anew, without what the filed one has got. */
+  const isChangedSinceFiled = () => !billingLocked.value && !!doc.doc?.exportedDocumentId && !isFiled()
 
   const mayPrint = (title: string, text: string) =>
     useConfirm().confirm({ title, text, confirmLabel: 'Trotzdem drucken' })
