@@ -345,6 +345,36 @@ async function sleepUntil(page: Page, moment: string) {
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
 }
 
+test('a photo taken while the day is written keeps its words, also without network', async ({
+  page,
+  context,
+  signIn,
+  apiAs,
+}) => {
+  const api = await apiAs()
+  const id = await siteId(api)
+  const work = page.getByLabel('Ausgeführte Leistungen')
+  await signIn('member', `/projekte/${id}?tab=bau`)
+  await expect(work).toHaveValue('')
+  for (const isOffline of [false, true]) {
+    await context.setOffline(isOffline)
+    await work.press('End')
+    await work.pressSequentially(isOffline ? ', Tür fehlt' : 'Zarge gesetzt')
+    const written = await work.inputValue()
+    await page.getByRole('link', { name: 'Foto aufnehmen' }).click()
+    await expect(page).toHaveURL(/\/erfassen/)
+    await page.goBack()
+    await expect(work).toHaveValue(written)
+  }
+  await context.setOffline(false)
+  await expect
+    .poll(
+      async () =>
+        (await (await api.get(`/api/bau/projects/${id}/diary/${todayIso()}`)).json()).entry.workDone,
+    )
+    .toBe('Zarge gesetzt, Tür fehlt')
+})
+
 test('photos taken the next morning are no longer those of the day whose diary led to the camera', async ({
   page,
   signIn,
