@@ -27,3 +27,12 @@ it('lets no invoice fall due before its day, when that was emptied first or is t
   dateLetterAnew(undated, '')
   expect(undated).toEqual({ dueDate: '2027-01-16' })
 })
+
+it.each([
+  ['a due day beside which the year was mistyped', '2027-02-15', '2026-01-02'],
+  ['a term of years', '2029-01-31', '2027-01-02'],
+])('leaves %s', (_, dueDate, day) => {
+  const meta = { date: '2027-01-03', dueDate }
+  dateLetter(meta, day)
+  expect(meta).toEqual({ date: day, dueDate })
+})

@@ -10,10 +10,13 @@ type IsMoved = (end: string, usualEnd: string, day: string) => boolean
 
 /** Gives a letter another day. One that comes from a term in days moves along. */
 export function dateLetter(meta: EditorDocMeta, day: string) {
+  const formerTerm = daysBetween(fieldText(meta.date) || todayIso(), fieldText(meta.dueDate))
   moveDates(meta, day, (end, usualEnd) => end === usualEnd)
-  // "31.12." was typed while the invoice still had a day of January: no reminder would come for a year.
+  // "31.12." was typed while the invoice still had a day of January: no reminder would come for a year. A shorter term
+  // only has a mistyped year beside it, and a longer one was agreed.
   const dueDate = fieldText(meta.dueDate)
-  if (daysBetween(day, dueDate) >= 365) writeMeta(meta, 'dueDate', addMonths(dueDate, -12))
+  if (formerTerm > 182 && formerTerm < 365 && daysBetween(day, dueDate) >= 365)
+    writeMeta(meta, 'dueDate', addMonths(dueDate, -12))
 }
 
 /** Gives a letter that goes out later than it was begun that day: no term may be over before it begins. */
