@@ -165,6 +165,23 @@ it.each(['text', 'select'] as const)(
   },
 )
 
+it('offers a text for copying that found no line when a colleague’s value takes its place', async () => {
+  setSessionOwner({ userId: 'miriam', tenantId: 'firm' })
+  const { cell, save, enter } = await pressed('text', 'Nord', '', { label: 'Lieferant' })
+  const answer = lateAnswer<never>()
+  save.mockReturnValueOnce(answer.promise)
+  await enter('Werke Süd')
+  answer.refuse(new ApiError(0, 'network', 'Keine Verbindung zum Server.'))
+  await flushPromises()
+  expect(cell.text()).toBe('Werke Süd')
+  await cell.setProps({ values: { k: { value: 'Werke West', text: '' } as FieldValue } })
+  expect(cell.text()).toBe('Werke West')
+  expect(useToast().toasts.at(-1)).toMatchObject({
+    text: 'Bei „Lieferant“ steht inzwischen „Werke West“. Was Du gerade getippt hattest, ist noch da.',
+    action: { label: 'Kopieren' },
+  })
+})
+
 it.each([
   ['text', 'Eiche', 'R 12', 'R 12'],
   ['date', '2026-03-10', '16.10.2026', '2026-10-16'],
