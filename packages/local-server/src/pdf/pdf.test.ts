@@ -118,23 +118,31 @@ it('says in German that a file is damaged or a page is not there', async () => {
   )
 })
 
+const list = {
+  title: 'Liste',
+  firm: { name: 'Kessler', address: '', contact: '' },
+  window: null,
+  dateLine: '',
+  subject: 'Liste',
+  blocks: [],
+  footer: '',
+  watermark: null,
+}
+
 it('keeps the rows of a long table whole under its repeated head, and names as they are written', async () => {
   const rows = Array.from({ length: 60 }, (_, at) => [`${at + 1}`, 'Ayşe\nYıldırım\nŁódź'])
   const { bytes, texts } = await writeLetters([
-    {
-      title: 'Liste',
-      firm: { name: 'Kessler', address: '', contact: '' },
-      window: null,
-      dateLine: '',
-      subject: 'Liste',
-      blocks: [{ kind: 'table', hasHead: true, rows: [['Pos.', 'Name'], ...rows] }],
-      footer: '',
-      watermark: null,
-    },
+    { ...list, blocks: [{ kind: 'table', hasHead: true, rows: [['Pos.', 'Name'], ...rows] }] },
   ])
   const count = (text: string, word: string) => text.split(word).length
   expect(texts.length).toBeGreaterThan(2)
   for (const text of texts.slice(1)) expect(text).toMatch(/^Pos\. Name\n\d+ Ayşe\n/)
   for (const text of texts) expect(count(text, 'Ayşe')).toBe(count(text, 'Łódź'))
   expect((await textsIn(bytes))[1]!.replace(/\s/g, '')).toContain('AyşeYıldırımŁódź')
+})
+
+it('holds the typeface once for all letters of a series', async () => {
+  const [one, many] = [await writeLetters([list]), await writeLetters(Array.from({ length: 5 }, () => list))]
+  expect(many.pages).toHaveLength(5)
+  expect(many.bytes.length).toBeLessThan(2 * one.bytes.length)
 })

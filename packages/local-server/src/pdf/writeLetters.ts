@@ -57,8 +57,9 @@ const MOST_INDENTS = 10
 /** Sets letters as they look on the screen, each from a new page on, with the address where an envelope has its window. */
 export async function writeLetters(letters: readonly Letter[]): Promise<WrittenPdf> {
   const pdf = await PDFDocument.create(UNDATED)
+  const fonts = await LetterFonts.embed(pdf, textsIn(letters)) // once: a hundred letters would need gigabytes
   const texts: string[] = []
-  for (const letter of letters) texts.push(...(await addLetter(pdf, letter)))
+  for (const letter of letters) texts.push(...(await addLetter(pdf, letter, fonts)))
   return written(pdf, letters[0]?.title ?? '', texts)
 }
 
@@ -79,7 +80,8 @@ export async function writeLetterWith(letter: Letter, enclosures: readonly Enclo
     })),
   ]
   const pdf = await PDFDocument.create(UNDATED)
-  const texts = await addLetter(pdf, { ...letter, blocks: [...letter.blocks, ...list] })
+  const listed = { ...letter, blocks: [...letter.blocks, ...list] }
+  const texts = await addLetter(pdf, listed, await LetterFonts.embed(pdf, textsIn(listed)))
   for (const enclosure of attached)
     for (const page of await pdf.copyPages(enclosure.pdf, enclosure.pdf.getPageIndices())) pdf.addPage(page)
   return { ...(await written(pdf, letter.title, texts)), attachedIds: attached.map(({ id }) => id) }
@@ -97,8 +99,8 @@ async function written(pdf: PDFDocument, title: string, texts: string[]): Promis
   return { bytes: await bytesOf(pdf), pages: pdf.getPages().map((page) => page.getSize()), texts }
 }
 
-async function addLetter(pdf: PDFDocument, letter: Letter) {
-  const pages = new LetterPages(pdf, await LetterFonts.embed(pdf, textsIn(letter)))
+async function addLetter(pdf: PDFDocument, letter: Letter, fonts: LetterFonts) {
+  const pages = new LetterPages(pdf, fonts)
   addHead(pages, letter)
   for (const [at, block] of letter.blocks.entries()) {
     // Nobody signs a page that says nothing.
@@ -133,8 +135,8 @@ async function addLetter(pdf: PDFDocument, letter: Letter) {
 }
 
 /** All that may be written of a letter; a picture's data would only take time. */
-const textsIn = (letter: Letter) =>
-  JSON.stringify(letter, (key, value: unknown) => (key === 'src' ? undefined : value))
+const textsIn = (letters: Letter | readonly Letter[]) =>
+  JSON.stringify(letters, (key, value: unknown) => (key === 'src' ? undefined : value))
 
 function addHead(pages: LetterPages, { firm, window, dateLine, subject }: Letter) {
   pages.rule({ thickness: 2.25, gray: 0.09 })
