@@ -211,7 +211,7 @@ it.each<[schema: FormTemplate, answers: FormValues, told: string[]]>([
 
 it('tells the office of leave and sickness on paper, and that neither stands in the calendar yet', async () => {
   const handIn = async (name: string) => {
-    const data = { mitarbeiter: 'Jonas Brand', zeitraum: { from: '2027-02-01', to: '2027-02-02' } }
+    const data = { mitarbeiter: 'Bogdan Ionescu', zeitraum: { from: '2027-02-01', to: '2027-02-02' } }
     const path = `/forms/${(await demoForm(name)).id}/submissions`
     return (await member.call('POST', path, { data })).body.document.id
   }
@@ -229,7 +229,9 @@ it('tells the office of leave and sickness on paper, and that neither stands in 
   const request = await handIn('Urlaubsantrag')
   const admin = await archiveOf(server, 'admin')
   const task = (await admin.get('/tasks')).find(({ document }: Task) => document?.id === request)
-  expect(task.detail).toBe('Zählt erst mit dem Eintrag im Team-Kalender')
+  expect(task.detail).toBe(
+    'Bogdan Ionescu · 01.02.2027 – 02.02.2027 · Zählt erst mit dem Eintrag im Team-Kalender',
+  )
   await admin.call('POST', `/tasks/${task.id}/action`, { actionId: 'approve' })
   expect((await member.get('/notifications')).items[0]).toMatchObject({
     title: 'Leyla Demir hat freigegeben',

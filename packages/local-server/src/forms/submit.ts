@@ -9,6 +9,7 @@ import {
   EQUIPMENT_INSPECTION_FORM,
   EXTRA_WORK_FORM,
   federalStateName,
+  looseText,
   MEASUREMENT_FORM,
   normalizeFormValues,
   todayIso,
@@ -120,7 +121,9 @@ export async function takeSubmission(
     }
     tellColleagues(session, document, schema.title, values)
     const nextStep = nextStepOf(schema, values)
-    const taskTitle = schema.approval ? askForApproval(session, form, document, isGuest, nextStep) : null
+    const taskTitle = schema.approval
+      ? askForApproval(session, form, document, { isGuest, nextStep, person: looseText(values.mitarbeiter) })
+      : null
     if (nextStep && !taskTitle) addTask(firm, { ...nextStep, kind: 'custom', documentId: document.id })
     const submission = submissions(firm).add({
       formId: form.id,
@@ -200,8 +203,7 @@ function askForApproval(
   session: Session,
   { schema }: StoredForm,
   document: StoredDocument,
-  isGuest: boolean,
-  nextStep: StoredTask['nextStep'],
+  { isGuest, nextStep, person }: { isGuest: boolean; nextStep: StoredTask['nextStep']; person: string },
 ) {
   const role = schema.approval?.role === 'manager' ? 'admin' : schema.approval?.role
   const authorId = isGuest ? null : session.account.id
@@ -216,7 +218,9 @@ function askForApproval(
     title,
     detail:
       schema.title === VACATION_REQUEST_FORM.title
-        ? COUNTS_LATER
+        ? [person !== session.account.name && person, nextStep?.detail, COUNTS_LATER]
+            .filter(Boolean)
+            .join(' · ')
         : [schema.approval?.label, nextStep?.detail].filter(Boolean).join(' · '),
     documentId: document.id,
     assigneeId,

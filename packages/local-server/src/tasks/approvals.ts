@@ -102,7 +102,7 @@ export function reportDecision(session: Session, task: StoredTask) {
     for (const { id, kind } of deadlines(wholeFirm(session)).where('documentId', documentId))
       if (kind === 'appointment') deadlines(wholeFirm(session)).remove(id)
   const heading = `${session.account.name} hat ${isApproved ? 'freigegeben' : 'abgelehnt'}`
-  const body = isApproved && detail === COUNTS_LATER ? `${title} · ${COUNTS_LATER}` : title
+  const body = isApproved && detail.endsWith(COUNTS_LATER) ? `${title} · ${COUNTS_LATER}` : title
   const href = task.goesOnAt ?? hrefOf(task)
   if (requestedBy) notify(session, requestedBy, { kind: 'approval', title: heading, body, href })
 }
