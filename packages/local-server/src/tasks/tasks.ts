@@ -4,7 +4,7 @@ import type { BankAlert } from '@vandrel/shared/wire/documentRecord'
 import type { Task, TaskAction } from '@vandrel/shared/wire/tasks'
 import { visibleWithCase } from '../cases/cases'
 import { withholdingRemark } from '../construction/subcontractors'
-import { firmTable, isSession, type Firm, type Session } from '../core/session'
+import { firmTable, isSession, wholeFirm, type Firm, type Session } from '../core/session'
 import { documents, submittedPapers, visibleWithDocument, type StoredDocument } from '../documents/documents'
 import { currencyOf } from '../documents/facts'
 import { groups } from '../groups/groups'
@@ -175,11 +175,21 @@ const sumToApprove = ({ kind }: StoredTask, document: StoredDocument | undefined
     ? formatAmount(document.amountGross, currencyOf(document.facts))
     : ''
 
+/** Two workflows may ask for the same bill, and one tap would have it paid after a colleague's no. */
+const isRefusedElsewhere = (firm: Firm, { kind, status, documentId, createdAt }: StoredTask) =>
+  kind === 'approve' &&
+  status === 'open' &&
+  documentId !== null &&
+  tasks(wholeFirm(firm))
+    .where('documentId', documentId)
+    .some((other) => other.status === 'rejected' && (other.closedAt ?? '') > createdAt)
+
 export function describeTask(firm: Firm, task: StoredTask): Task {
   const { id, kind, title, status, dueDate, createdAt } = task
   const document = documents(firm).get(task.documentId)
   const remark = kind === 'approve' && withholdingRemark(firm, document)
-  const detail = [sumToApprove(task, document), task.detail, standsInFor(firm, task), remark]
+  const refusal = isRefusedElsewhere(firm, task) && 'Eine andere Freigabe wurde abgelehnt'
+  const detail = [sumToApprove(task, document), task.detail, standsInFor(firm, task), remark, refusal]
     .filter(Boolean)
     .join(' · ')
   const isOwn = !isSession(firm) || waitsFor(firm, task)

@@ -213,6 +213,25 @@ it('asks two people for two approvals, also where the first stands in for the se
   expect(await runsOf(id)).toMatchObject([{ status: 'waiting' }])
 })
 
+it('tells whoever is asked by another workflow that the bill was refused', async () => {
+  const ids = [
+    await newWorkflow(invoices),
+    await newWorkflow({ ...invoices, steps: [{ kind: 'approval', label: 'Chefin', role: 'owner' }] }),
+  ]
+  for (const id of ids) {
+    await owner.call('POST', `/workflows/${id}/test`, {})
+    await switchOn(id)
+  }
+  const { id: documentId } = await uploadInvoice('900.00', { from: 'Probe GmbH' })
+  const taskOf = async (person: Archive) =>
+    (await person.get('/tasks')).find((one: Task) => one.document?.id === documentId)
+  const remark = 'Eine andere Freigabe wurde abgelehnt'
+  expect((await taskOf(owner)).detail).not.toContain(remark)
+  await admin.call('POST', `/tasks/${(await taskOf(admin)).id}/action`, { actionId: 'reject' })
+  expect((await taskOf(owner)).detail).toContain(remark)
+  for (const id of ids) await owner.call('DELETE', `/workflows/${id}`)
+})
+
 it('tells who handed a paper in that it was refused', async () => {
   const id = await newWorkflow(invoices)
   await owner.call('POST', `/workflows/${id}/test`, {})
