@@ -75,6 +75,7 @@ const PLAIN_SIGNS: Partial<Record<string, string>> = {
 }
 /** Soft hyphens, and what else stands in pasted text only for screens. */
 const UNSEEN = /[\p{Cf}\uFE0F]/gu
+const PICTURE = /[\p{Extended_Pictographic}\p{Emoji_Presentation}]/u
 const isBlank = (sign: string) => /\s/.test(sign)
 /** "ﬂ" as "fl", "₂" as "2" and "ẵ" as "a", but 10⁹ is not 109. */
 const plainOf = (sign: string) =>
@@ -109,14 +110,18 @@ export class LetterFonts {
     }
   }
 
-  /** The text in stretches of one font each. A sign that no font has loses its accent, or becomes a question mark. */
+  /**
+   * The text in stretches of one font each. A sign that no font has loses its accent, or becomes a question mark: only an
+   * emoji is left out, since people would read “Bis bald?” in its place.
+   */
   stretches({ text, ...style }: Run): { text: string; font: PDFFont }[] {
     const faces = this.#faces.get(keyOf(style))!
     const faceOf = (sign: string) =>
       faces.find(({ signs }) => [...sign].every((part) => signs.has(part.codePointAt(0)!)))
     const stretches: { text: string; font: PDFFont }[] = []
     for (const written of text.normalize('NFC').replace(UNSEEN, '')) {
-      const sign = [isBlank(written) ? ' ' : written, plainOf(written), '?'].find(faceOf)!
+      const instead = PICTURE.test(written) ? '' : '?'
+      const sign = [isBlank(written) ? ' ' : written, plainOf(written), instead].find(faceOf)!
       const { font } = faceOf(sign)!
       const last = stretches.at(-1)
       if (last?.font === font) last.text += sign
