@@ -159,6 +159,15 @@ describe('finalizing', () => {
     expect(panel.get('dialog').text().includes('Skonto steht so nicht auf dem Beleg')).toBe(isTold)
   })
 
+  it.each([
+    ['2026-12-30', true],
+    ['2027-01-04', false],
+  ])('asks whether a day of service after that of the invoice is right: %s', async (date, isAsked) => {
+    const { panel } = await showPanel(DRAFT, { date, serviceDate: '2027-01-03' })
+    await press(panel, 'Abschließen')
+    expect(panel.get('dialog').text().includes('Das Leistungsdatum 03.01.2027 liegt nach')).toBe(isAsked)
+  })
+
   it('dates a draft by the day of its issue, unless somebody chose another one', async () => {
     vi.useFakeTimers({ now: new Date('2027-01-04T09:00'), toFake: ['Date'] })
     const begun = { actor: 'Mia', actorKind: 'user', label: 'Angelegt', at: '2026-12-20T08:00:00Z' }
