@@ -18,3 +18,6 @@ export const FORMER_STAYS = 'Unterschrift, Anlagen und Freigabe der früheren Fa
 
 /** Stands in a new letter, to be written over. */
 export const YOUR_TEXT = 'hier beginnt Dein Text.'
+
+/** Stands in a new invoice, and is wrong in a credit note. */
+export const WE_BILL = 'Wir berechnen Ihnen'

@@ -14,7 +14,7 @@ import {
 } from '@vandrel/shared'
 import type { EditorDocKind, EditorDocMeta, NewEditorDoc } from '@vandrel/shared/wire/editor'
 import { useAuthStore } from '@/stores/auth'
-import { NEW_LETTER, YOUR_TEXT } from './constants'
+import { NEW_LETTER, WE_BILL, YOUR_TEXT } from './constants'
 
 export type EditorTemplateId = 'letter' | 'offer' | 'invoice' | 'report' | 'note' | 'blank'
 
@@ -115,7 +115,7 @@ export const EDITOR_TEMPLATES: readonly EditorTemplate[] = [
     content: (context) =>
       letterText(
         context,
-        lines('vielen Dank für Ihren Auftrag. Wir berechnen Ihnen folgende Leistungen:'),
+        lines(`vielen Dank für Ihren Auftrag. ${WE_BILL} folgende Leistungen:`),
         makeNode(POSITIONS_NODE),
       ),
   },

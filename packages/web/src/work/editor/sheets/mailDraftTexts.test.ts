@@ -51,6 +51,17 @@ it.each([
   expect(oddityOf({ ...copy, meta })).toEqual(odd && expect.stringContaining(odd))
 })
 
+it.each([
+  ['Rechnung', 'Wir schreiben Ihnen gut:', true],
+  ['Gutschrift', 'Vielen Dank. Wir berechnen Ihnen folgende Leistungen:', true],
+  ['Gutschrift zur Rechnung 4711', 'Wir schreiben Ihnen gut:', false],
+])('says that a credit note begun as an invoice still asks for money: %s, %s', (subject, text, isTold) => {
+  const note = { title: 'Neue Rechnung', content: paragraph(makeText(text)) }
+  expect(oddityOf({ ...note, meta: { subject } }, 'final')).toBeNull()
+  const odd = oddityOf({ ...note, meta: { subject, billingType: 'gutschrift' } }, 'final')
+  expect(odd?.includes('noch wie eine Rechnung') ?? false).toBe(isTold)
+})
+
 it('names who has an open comment on a letter that is to go out', () => {
   const comment = (author: string, resolved: boolean) => ({
     ...{ id: author, text: 'Der Preis stimmt nicht', author, authorId: null, at: '2027-01-04T08:00:00Z' },

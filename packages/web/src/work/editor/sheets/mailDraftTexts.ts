@@ -9,7 +9,7 @@ import {
 } from '@vandrel/shared'
 import type { BillingStatus, EditorDoc, EditorDocKind, EditorDocMeta } from '@vandrel/shared/wire/editor'
 import { openCommentsText } from '../comments/commentMarks'
-import { NEW_LETTER, YOUR_TEXT } from '../model/constants'
+import { NEW_LETTER, WE_BILL, YOUR_TEXT } from '../model/constants'
 
 export interface MailTexts {
   /** May hold several addresses. */
@@ -65,6 +65,11 @@ export function oddityOf(
   if (gaps)
     return `Im Text steht noch ${[...new Set(gaps)].join(', ')}. Platzhalter füllt nur der Serienbrief aus.`
   if (text.includes(YOUR_TEXT)) return `Im Text steht noch „${YOUR_TEXT}“`
+  if (
+    meta.billingType === 'gutschrift' &&
+    (text.includes(WE_BILL) || looseText(meta.subject) === editorKindLabel('invoice'))
+  )
+    return 'Diese Gutschrift liest sich noch wie eine Rechnung. Ändere Betreff und Text, und lass „Fällig am“ leer.'
   const isCopy = title.startsWith(COPY_OF)
   if ((isCopy || title === NEW_LETTER) && !looseText(meta.subject))
     return `Als Betreff steht im Dokument „${title}“. Schreib einen eigenen, oder ändere den Titel.`
