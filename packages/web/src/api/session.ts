@@ -29,6 +29,10 @@ export const sessionOwner = () => owner.value
 export const isSameOwner = (one: Partial<SessionOwner> | null, other: Partial<SessionOwner> | null) =>
   !!one?.userId && one.userId === other?.userId && (one.tenantId ?? null) === (other.tenantId ?? null)
 
+/** Whether it was left by the signed-in user in another firm, or in their private space. */
+export const isLeftInOtherFirm = (left: Partial<SessionOwner>) =>
+  !!left.userId && left.userId === owner.value?.userId && !isSameOwner(left, owner.value)
+
 /** The firm to stamp on what the device keeps. */
 export const currentTenantId = () => owner.value?.tenantId ?? null
 

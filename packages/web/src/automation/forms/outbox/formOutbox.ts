@@ -1,7 +1,7 @@
 import { isRecord, type FormValues } from '@vandrel/shared'
 import { ref } from 'vue'
 import { isAbortError, isApiError, isSetupDemanded, isUnreached } from '@/api/errors'
-import { isSameOwner, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
+import { isLeftInOtherFirm, isSameOwner, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
 import { openDeviceDb } from '@/offline/deviceDatabase'
 import { plain } from '@/offline/keptDrafts'
 import { isFinalRefusal, withDeviceLock } from '@/offline/outbox'
@@ -136,6 +136,7 @@ function createFormOutbox() {
   return {
     list,
     count: () => list().length,
+    countForOtherFirms: () => all().filter(isLeftInOtherFirm).length,
 
     /** False when the device refuses to keep it, or nobody is signed in. It belongs to its `userId`, else to the caller. */
     add(entry: Omit<FormOutboxEntry, 'createdAt' | 'attempts' | 'error'>): boolean {

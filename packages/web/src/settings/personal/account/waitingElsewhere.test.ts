@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, it } from 'vitest'
 import { beginNextSession, setSessionOwner } from '@/api/session'
+import { getFormOutbox } from '@/automation/forms/outbox/formOutbox'
 import { useOfflineStore } from '@/stores/offline'
 import { holdPhotos } from '@/stores/uploads/photosAtHand'
 import { saveLocalDraft } from '@/work/editor/model/localDraft'
@@ -27,4 +28,16 @@ it('names a defect’s photo and a letter that the server doesn’t have yet', a
   expect(await waitingHere()).toBe(both)
   beginNextSession() // as after the app was closed: the photo is with no page any more
   expect(await waitingHere()).toBe(both)
+})
+
+it('counts a form that waits for another firm, but not when leaving for a third one', async () => {
+  setActivePinia(createPinia())
+  useOfflineStore()
+  const form = { id: 'report', formId: 'report', formName: 'Regiebericht', caseId: null, data: {} }
+  getFormOutbox().add({ ...form, userId: 'jonas', tenantId: 'firm' })
+  setSessionOwner({ userId: 'jonas', tenantId: 'private' })
+  expect(await waitingHere()).toBe('Noch nicht übertragen: 1 Formular für eine andere Firma')
+  expect(await waitingHere(true)).toBeNull()
+  setSessionOwner({ userId: 'miriam', tenantId: 'private' })
+  expect(await waitingHere()).toBeNull()
 })

@@ -1,4 +1,4 @@
-import { isSameOwner, sessionOwner } from '@/api/session'
+import { isLeftInOtherFirm, isSameOwner, sessionOwner } from '@/api/session'
 import { getFormOutbox } from '@/automation/forms/outbox/formOutbox'
 import { leftPages } from '@/papers/scanner/pages/leftPages'
 import { counted } from '@/platform/format'
@@ -17,7 +17,7 @@ export async function waitingElsewhere(isLeavingSpace = false): Promise<string[]
   const owner = sessionOwner()
   if (!owner) return []
   const [captures, pages, photos, notes, letters, messages] = await Promise.all([
-    isLeavingSpace ? 0 : useOfflineStore().countForOtherFirms(),
+    useOfflineStore().countForOtherFirms(),
     leftPages(),
     waitingPhotos(),
     waitingNoteOps(owner.userId),
@@ -25,12 +25,27 @@ export async function waitingElsewhere(isLeavingSpace = false): Promise<string[]
     defaultOutboxStore().all().catch(ignoring(isStorageFailure)),
   ])
   const ownMessages = (messages ?? []).filter((message) => isSameOwner(message, owner))
-  const parts: [number, string, string][] = [
+  const [forms, site] = [getFormOutbox(), bauOutbox()]
+  const forOtherFirms: [number, string, string][] = [
     [captures, 'Erfassung für eine andere Firma', 'Erfassungen für eine andere Firma'],
+    [forms.countForOtherFirms(), 'Formular für eine andere Firma', 'Formulare für eine andere Firma'],
+    [
+      site.countForOtherFirms(),
+      'Baustellen-Eintrag für eine andere Firma',
+      'Baustellen-Einträge für eine andere Firma',
+    ],
+    [
+      (messages ?? []).filter(isLeftInOtherFirm).length,
+      'Nachricht an ein anderes Team',
+      'Nachrichten an ein anderes Team',
+    ],
+  ]
+  const parts: typeof forOtherFirms = [
+    ...(isLeavingSpace ? [] : forOtherFirms),
     [pages.length, 'Seite in der Kamera', 'Seiten in der Kamera'],
     [photos.length, 'Foto zu einem Eintrag', 'Fotos zu Einträgen'],
-    [getFormOutbox().count(), 'Formular', 'Formulare'],
-    [bauOutbox().list().length, 'Eintrag von der Baustelle', 'Einträge von der Baustelle'],
+    [forms.count(), 'Formular', 'Formulare'],
+    [site.list().length, 'Eintrag von der Baustelle', 'Einträge von der Baustelle'],
     [notes.length, 'Änderung an Notizen', 'Änderungen an Notizen'],
     [letters.length, 'Schreiben mit Änderungen', 'Schreiben mit Änderungen'],
     [ownMessages.length, 'Nachricht ans Team', 'Nachrichten ans Team'],

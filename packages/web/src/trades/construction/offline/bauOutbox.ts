@@ -2,7 +2,7 @@ import { isRecord } from '@vandrel/shared'
 import type { BauDiaryEntry, BauDiarySave, NewBauDefect } from '@vandrel/shared/wire/construction'
 import { isAbortError, isApiError, isRecordGone, isSetupDemanded, isUnreached } from '@/api/errors'
 import { sessionEnded } from '@/api/exchange'
-import { isSameOwner, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
+import { isLeftInOtherFirm, isSameOwner, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
 import { newClientId } from '@/offline/clientId'
 import { isFinalRefusal, withDeviceLock } from '@/offline/outbox'
 import { reportUnless } from '@/platform/failures'
@@ -136,6 +136,7 @@ export function bauOutbox(storage: BauStorage = bauStorage()) {
 
   return {
     list,
+    countForOtherFirms: () => all().filter(isLeftInOtherFirm).length,
     /** Of one case, else of all; also those that are no longer sent. */
     pending,
     waitingDiary,
