@@ -165,22 +165,24 @@ it.each(['text', 'select'] as const)(
   },
 )
 
-it('offers a text for copying that found no line when a colleague’s value takes its place', async () => {
-  setSessionOwner({ userId: 'miriam', tenantId: 'firm' })
-  const { cell, save, enter } = await pressed('text', 'Nord', '', { label: 'Lieferant' })
-  const answer = lateAnswer<never>()
-  save.mockReturnValueOnce(answer.promise)
-  await enter('Werke Süd')
-  answer.refuse(new ApiError(0, 'network', 'Keine Verbindung zum Server.'))
-  await flushPromises()
-  expect(cell.text()).toBe('Werke Süd')
-  await cell.setProps({ values: { k: { value: 'Werke West', text: '' } as FieldValue } })
-  expect(cell.text()).toBe('Werke West')
-  expect(useToast().toasts.at(-1)).toMatchObject({
-    text: 'Bei „Lieferant“ steht inzwischen „Werke West“. Was Du gerade getippt hattest, ist noch da.',
-    action: { label: 'Kopieren' },
-  })
-})
+it.each([
+  ['Betrag', 'a colleague’s value', 99, 1],
+  ['Netto', 'its own value, after a lost answer', 1421.5, 0],
+])(
+  'offers a sum for copying that found no line in “%s”, unless what takes its place is the same: %s',
+  async (label, _whose, value, offers) => {
+    setSessionOwner({ userId: 'miriam', tenantId: 'firm' })
+    const { cell, save, enter } = await pressed('money', 412.6, '', { label })
+    const answer = lateAnswer<never>()
+    save.mockReturnValueOnce(answer.promise)
+    await enter('1421,5')
+    answer.refuse(new ApiError(0, 'network', 'Keine Verbindung zum Server.'))
+    await flushPromises()
+    expect(cell.text()).toBe('1421,5')
+    await cell.setProps({ values: { k: { value, text: '' } as FieldValue } })
+    expect(useToast().toasts.filter(({ text }) => text.includes(`„${label}“`))).toHaveLength(offers)
+  },
+)
 
 it.each([
   ['text', 'Eiche', 'R 12', 'R 12'],
