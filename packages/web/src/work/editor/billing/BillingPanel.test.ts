@@ -160,13 +160,19 @@ describe('finalizing', () => {
   })
 
   it.each([
-    ['2026-12-30', true],
-    ['2027-01-04', false],
-  ])('asks whether a day of service after that of the invoice is right: %s', async (date, isAsked) => {
-    const { panel } = await showPanel(DRAFT, { date, serviceDate: '2027-01-03' })
-    await press(panel, 'Abschließen')
-    expect(panel.get('dialog').text().includes('Das Leistungsdatum 03.01.2027 liegt nach')).toBe(isAsked)
-  })
+    ['2026-12-30', '2027-01-03', true],
+    ['2027-01-04', '2027-01-03', false],
+    ['2027-01-04', '2027-01-31', false], // the rent of a month, or a deposit
+  ] as const)(
+    'asks whether a past day of service after the invoice’s is right: %s, %s',
+    async (date, serviceDate, isAsked) => {
+      vi.useFakeTimers({ now: new Date('2027-01-04T09:00'), toFake: ['Date'] })
+      const { panel } = await showPanel(DRAFT, { date, serviceDate })
+      await press(panel, 'Abschließen')
+      expect(panel.get('dialog').text().includes('Das Leistungsdatum 03.01.2027 liegt nach')).toBe(isAsked)
+      vi.useRealTimers()
+    },
+  )
 
   it('dates a draft by the day of its issue, unless somebody chose another one', async () => {
     vi.useFakeTimers({ now: new Date('2027-01-04T09:00'), toFake: ['Date'] })

@@ -20,4 +20,4 @@ export const FORMER_STAYS = 'Unterschrift, Anlagen und Freigabe der früheren Fa
 export const YOUR_TEXT = 'hier beginnt Dein Text.'
 
 /** Stands in a new invoice, and is wrong in a credit note. */
-export const WE_BILL = 'Wir berechnen Ihnen'
+export const WE_BILL = 'Wir berechnen Ihnen folgende Leistungen'

@@ -113,11 +113,7 @@ export const EDITOR_TEMPLATES: readonly EditorTemplate[] = [
       dueDate: addDays(context.today, 14),
     }),
     content: (context) =>
-      letterText(
-        context,
-        lines(`vielen Dank für Ihren Auftrag. ${WE_BILL} folgende Leistungen:`),
-        makeNode(POSITIONS_NODE),
-      ),
+      letterText(context, lines(`vielen Dank für Ihren Auftrag. ${WE_BILL}:`), makeNode(POSITIONS_NODE)),
   },
   {
     id: 'report',

@@ -54,7 +54,7 @@ it.each([
 it.each([
   ['Rechnung', 'Wir schreiben Ihnen gut:', true],
   ['Gutschrift', 'Vielen Dank. Wir berechnen Ihnen folgende Leistungen:', true],
-  ['Gutschrift zur Rechnung 4711', 'Wir schreiben Ihnen gut:', false],
+  ['Gutschrift zur Rechnung 4711', 'Wir berechnen Ihnen nur, was ankam, und schreiben gut:', false],
 ])('says that a credit note begun as an invoice still asks for money: %s, %s', (subject, text, isTold) => {
   const note = { title: 'Neue Rechnung', content: paragraph(makeText(text)) }
   expect(oddityOf({ ...note, meta: { subject } }, 'final')).toBeNull()

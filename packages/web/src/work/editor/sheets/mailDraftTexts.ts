@@ -69,7 +69,7 @@ export function oddityOf(
     meta.billingType === 'gutschrift' &&
     (text.includes(WE_BILL) || looseText(meta.subject) === editorKindLabel('invoice'))
   )
-    return 'Diese Gutschrift liest sich noch wie eine Rechnung. Ändere Betreff und Text, und lass „Fällig am“ leer.'
+    return 'Diese Gutschrift liest sich noch wie eine Rechnung. Sieh Dir Betreff, Text und „Fällig am“ an.'
   const isCopy = title.startsWith(COPY_OF)
   if ((isCopy || title === NEW_LETTER) && !looseText(meta.subject))
     return `Als Betreff steht im Dokument „${title}“. Schreib einen eigenen, oder ändere den Titel.`
