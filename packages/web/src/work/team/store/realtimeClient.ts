@@ -25,7 +25,7 @@ export interface RealtimeReady {
   userId: string
   channels: string[]
   presence: UserPresence[]
-  /** It was connected before. */
+  /** It was connected before, or the line was dead at the start. */
   isReconnect: boolean
 }
 
@@ -263,7 +263,7 @@ export class RealtimeClient {
   }
 
   private welcome({ userId, channels, presence = [], heartbeatMs = 0 }: WelcomeFrame) {
-    const isReconnect = this.wasWelcomed
+    const isReconnect = this.wasWelcomed || this.attempt > 0
     this.wasWelcomed = true
     this.attempt = 0
     this.setStatus('open')

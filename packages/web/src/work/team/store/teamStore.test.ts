@@ -297,6 +297,24 @@ it('never gives a message up for a dead line, and sends it when that is back', a
   expect(team.pending).toEqual([])
 })
 
+it('sends at once what waits when an app that was opened on a dead line gets through', async () => {
+  const socket = { readyState: WebSocket.OPEN, send() {}, close() {} } as unknown as WebSocket
+  const noAnswer = new ApiError(0, 'timeout', 'Keine Antwort')
+  const getTicket = vi.fn().mockRejectedValueOnce(noAnswer).mockResolvedValue({ enabled: true, ticket: 't' })
+  const post = vi.spyOn(teamApi, 'post').mockRejectedValue(noAnswer)
+  const team = useTeamStore()
+  const realtime = { getTicket, createSocket: () => socket }
+  await team.start({ outbox: createMemoryOutboxStore(), watch: false, realtime })
+  await team.send('c', { text: 'Morgen 6:15 im Hof' })
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(team.pending).toHaveLength(1)
+
+  post.mockResolvedValue({ message: message(1) })
+  socket.onmessage!(new MessageEvent('message', { data: JSON.stringify({ type: 'welcome', userId: 'me' }) }))
+  await flushPromises()
+  expect(team.pending).toEqual([])
+})
+
 it('takes messages in an app that was opened without network', async () => {
   const noNetwork = new ApiError(0, 'network', 'Kein Netz')
   vi.mocked(teamApi.channels).mockResolvedValueOnce({ channels: [channel(), channel({ id: 'left' })] })
