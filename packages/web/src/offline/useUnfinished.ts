@@ -21,6 +21,9 @@ function keep(place: string, entered: unknown) {
   else unfinished.forget(place)
 }
 
+/** For what has no use there any more, unless it is still on its way. */
+export const forgetUnfinished = (place: string) => keep(place, null)
+
 /**
  * For a form that closes as it is sent: what stood in it outlasts the page, too. Gives what is to be called in the end,
  * with whether there was an answer.

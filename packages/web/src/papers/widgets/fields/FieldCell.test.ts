@@ -169,18 +169,25 @@ it.each([
   ['Betrag', 'a colleague’s value', 99, 1],
   ['Netto', 'its own value, after a lost answer', 1421.5, 0],
 ])(
-  'offers a sum for copying that found no line in “%s”, unless what takes its place is the same: %s',
+  'offers a sum for copying once that found no line in “%s”, unless what takes its place is the same: %s',
   async (label, _whose, value, offers) => {
     setSessionOwner({ userId: 'miriam', tenantId: 'firm' })
     const { cell, save, enter } = await pressed('money', 412.6, '', { label })
+    const { cell: inPanel } = show('money', 412.6, { label })
     const answer = lateAnswer<never>()
     save.mockReturnValueOnce(answer.promise)
     await enter('1421,5')
     answer.refuse(new ApiError(0, 'network', 'Keine Verbindung zum Server.'))
     await flushPromises()
-    expect(cell.text()).toBe('1421,5')
-    await cell.setProps({ values: { k: { value, text: '' } as FieldValue } })
+    const change = (to: number) =>
+      Promise.all(
+        [cell, inPanel].map((one) => one.setProps({ values: { k: { value: to, text: '' } as FieldValue } })),
+      )
+    expect([cell.text(), inPanel.text()]).toEqual(['1421,5', '1421,5'])
+    await change(value)
     expect(useToast().toasts.filter(({ text }) => text.includes(`„${label}“`))).toHaveLength(offers)
+    await change(412.6)
+    expect(cell.text()).not.toBe('1421,5')
   },
 )
 
