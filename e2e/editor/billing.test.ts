@@ -126,7 +126,7 @@ test('an offer becomes an invoice, which is printed and cancelled', async ({ pag
     ])
 
     await chain.last().click()
-    await expect(page.getByLabel('Betreff')).toHaveValue('Stornorechnung')
+    await expect(page.getByLabel('Betreff')).toHaveValue('Stornorechnung: Einbauschrank im Flur')
     await showDetails()
     await expect(billing).toContainText('Abgeschlossen')
     await expect(billing.getByRole('button', { name: 'Stornieren' })).toBeHidden()

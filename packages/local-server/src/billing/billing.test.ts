@@ -100,6 +100,23 @@ it('knows a customer by name, however the letter addresses them', async () => {
   expect(facts).toContainEqual(expect.objectContaining({ key: 'recipient', valueText: 'Hilde Maurer' }))
 })
 
+it('keeps what an order is about in the subject of all that follows it', async () => {
+  const offer = await finalize(await draft('offer', { subject: 'Getriebe, K-GB 77' }))
+  const confirmation = await finalize(await derive(offer, 'auftragsbestaetigung'))
+  const partial = await finalize(await derive(confirmation, 'abschlagsrechnung', 30))
+  const closing = await finalize(await derive(partial, 'schlussrechnung'))
+  const { doc: cancellation } = await post(`/invoices/${closing.id}/cancel`)
+  const subjects = [confirmation, partial, closing, cancellation].map(({ meta }) => meta.subject)
+  expect(subjects).toEqual([
+    'Auftragsbestätigung: Getriebe, K-GB 77',
+    'Abschlagsrechnung: Getriebe, K-GB 77',
+    'Schlussrechnung: Getriebe, K-GB 77',
+    'Stornorechnung: Getriebe, K-GB 77',
+  ])
+  const plain = await finalize(await draft('offer', { subject: 'Angebot' }))
+  expect((await derive(plain, 'rechnung')).meta.subject).toBe('Rechnung')
+})
+
 it('leads from an offer over a partial invoice to the final one, and undoes that to the cent', async () => {
   const booked = async () => toCents((await office.get(`/datev/preview?month=${today.slice(0, 7)}`)).total)
   const before = await booked()

@@ -85,6 +85,13 @@ export const nameOf = (doc: StoredEditorDoc) =>
     .filter(Boolean)
     .join(' ')
 
+/** What it is about stays behind the new kind: “Angebot: Küche” leads to “Rechnung: Küche”. */
+function subjectFrom(source: StoredEditorDoc, label: string) {
+  const former = outgoingKind(billingTypeOf(source)!).label
+  const about = looseText(source.meta.subject).replace(new RegExp(`^${former}(: |$)`), '')
+  return about ? `${label}: ${about}` : label
+}
+
 function followUpValues(
   session: Session,
   source: StoredEditorDoc,
@@ -108,7 +115,7 @@ function followUpValues(
     meta: {
       ...kept,
       billingType,
-      subject: label,
+      subject: subjectFrom(source, label),
       date: todayIso(),
       contact: session.account.name,
       ...changes,
@@ -172,7 +179,7 @@ export function derive(
     Object.assign(changes, termsOfInvoice(session, source))
   const values = followUpValues(
     session,
-    { ...order, meta: { ...source.meta, date: order.meta.date } },
+    { ...order, meta: { ...source.meta, date: order.meta.date, subject: order.meta.subject } },
     billingType,
     changes,
   )
