@@ -218,9 +218,7 @@ function askForApproval(
     title,
     detail:
       schema.title === VACATION_REQUEST_FORM.title
-        ? [person !== session.account.name && person, nextStep?.detail, COUNTS_LATER]
-            .filter(Boolean)
-            .join(' · ')
+        ? [!title.includes(person) && person, nextStep?.detail, COUNTS_LATER].filter(Boolean).join(' · ')
         : [schema.approval?.label, nextStep?.detail].filter(Boolean).join(' · '),
     documentId: document.id,
     assigneeId,

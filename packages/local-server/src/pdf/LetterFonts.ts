@@ -52,7 +52,12 @@ const PLAIN_SIGNS: Partial<Record<string, string>> = {
   '☑': '[x]',
   '✓': 'x',
   '✔': 'x',
+  '✅': 'x',
   '✗': '-',
+  '✘': '-',
+  '❌': '-',
+  '♂': 'm',
+  '♀': 'w',
   '☒': '[x]',
   '□': '[ ]',
   '➔': '->',
@@ -73,8 +78,8 @@ const PLAIN_SIGNS: Partial<Record<string, string>> = {
   '⅔': ' 2/3',
   '‰': 'Promille',
 }
-/** Soft hyphens, and what else stands in pasted text only for screens. */
-const UNSEEN = /[\p{Cf}\uFE0F]/gu
+/** Soft hyphens, what else stands in pasted text only for screens, and whether an emoji's person is a man or a woman. */
+const UNSEEN = /\u200D[♀♂]|[\p{Cf}\uFE0F]/gu
 const PICTURE = /[\p{Extended_Pictographic}\p{Emoji_Presentation}]/u
 const isBlank = (sign: string) => /\s/.test(sign)
 /** "ﬂ" as "fl", "₂" as "2" and "ẵ" as "a", but 10⁹ is not 109. */
