@@ -1,6 +1,13 @@
 import { isRecord } from '@vandrel/shared'
 import { shallowReactive } from 'vue'
-import { isSameOwner, onSessionEnd, sessionOwner, watchSession, type SessionOwner } from '@/api/session'
+import {
+  isLeftInOtherFirm,
+  isSameOwner,
+  onSessionEnd,
+  sessionOwner,
+  watchSession,
+  type SessionOwner,
+} from '@/api/session'
 import { ignoring, isStorageFailure } from '@/platform/failures'
 import { createCaptureClaims } from './captureClaims'
 import { newClientId } from './clientId'
@@ -77,7 +84,10 @@ export function keptDrafts<Draft>(name: string, { inAllSpaces = false } = {}) {
   })
   const keptElsewhere = async () => (await inOtherWindows()).flatMap(({ drafts }) => drafts)
 
-  return { keep, takeLeft, keptElsewhere }
+  const keptForOtherFirms = async () =>
+    (await records.getAll()).filter(isLeftInOtherFirm).flatMap(({ drafts }) => drafts)
+
+  return { keep, takeLeft, keptElsewhere, keptForOtherFirms }
 }
 
 /** A copy that the device's database takes: it refuses what Vue watches. */

@@ -35,6 +35,8 @@ function change(photos: readonly RecordPhoto[]) {
 /** Not sent yet, or on their way, also from another window or one that was closed. */
 export const waitingPhotos = async () => [...atHand, ...(await keptPhotos.keptElsewhere())]
 
+export const photosForOtherFirms = keptPhotos.keptForOtherFirms
+
 export const letGoOfPhotos = (files: readonly File[]) =>
   change(atHand.filter(({ file }) => !files.includes(file)))
 

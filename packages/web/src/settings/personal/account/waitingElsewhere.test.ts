@@ -28,6 +28,10 @@ it('names a defect’s photo and a letter that the server doesn’t have yet', a
   expect(await waitingHere()).toBe(both)
   beginNextSession() // as after the app was closed: the photo is with no page any more
   expect(await waitingHere()).toBe(both)
+  setSessionOwner({ userId: 'miriam', tenantId: 'private' })
+  expect(await waitingHere()).toBe(
+    'Noch nicht übertragen: 1 Foto für eine andere Firma, 1 Schreiben für eine andere Firma',
+  )
 })
 
 it('counts a form that waits for another firm, but not when leaving for a third one', async () => {
@@ -38,6 +42,6 @@ it('counts a form that waits for another firm, but not when leaving for a third 
   setSessionOwner({ userId: 'jonas', tenantId: 'private' })
   expect(await waitingHere()).toBe('Noch nicht übertragen: 1 Formular für eine andere Firma')
   expect(await waitingHere(true)).toBeNull()
-  setSessionOwner({ userId: 'miriam', tenantId: 'private' })
+  setSessionOwner({ userId: 'leyla', tenantId: 'private' })
   expect(await waitingHere()).toBeNull()
 })

@@ -1,13 +1,13 @@
-import { isLeftInOtherFirm, isSameOwner, sessionOwner } from '@/api/session'
+import { isLeftInOtherFirm, isOfCurrentTenant, isSameOwner, sessionOwner } from '@/api/session'
 import { getFormOutbox } from '@/automation/forms/outbox/formOutbox'
 import { leftPages } from '@/papers/scanner/pages/leftPages'
 import { counted } from '@/platform/format'
 import { ignoring, isStorageFailure } from '@/platform/failures'
 import { useChatStore } from '@/stores/chat'
 import { useOfflineStore } from '@/stores/offline'
-import { waitingPhotos } from '@/stores/uploads/photosAtHand'
+import { photosForOtherFirms, waitingPhotos } from '@/stores/uploads/photosAtHand'
 import { bauOutbox } from '@/trades/construction/offline/bauOutbox'
-import { ownDrafts } from '@/work/editor/model/localDraft'
+import { draftsOfUser } from '@/work/editor/model/localDraft'
 import { waitingNoteOps } from '@/work/notes/sync/noteSync'
 import { defaultOutboxStore } from '@/work/team/store/outboxRecords'
 import { queueStateText } from './offlineQueue'
@@ -16,23 +16,31 @@ import { queueStateText } from './offlineQueue'
 export async function waitingElsewhere(isLeavingSpace = false): Promise<string[]> {
   const owner = sessionOwner()
   if (!owner) return []
-  const [captures, pages, photos, notes, letters, messages] = await Promise.all([
+  const [captures, otherPhotos, pages, photos, notes, drafts, messages] = await Promise.all([
     useOfflineStore().countForOtherFirms(),
+    photosForOtherFirms(),
     leftPages(),
     waitingPhotos(),
     waitingNoteOps(owner.userId),
-    ownDrafts(),
+    draftsOfUser(),
     defaultOutboxStore().all().catch(ignoring(isStorageFailure)),
   ])
   const ownMessages = (messages ?? []).filter((message) => isSameOwner(message, owner))
+  const letters = drafts.filter(isOfCurrentTenant)
   const [forms, site] = [getFormOutbox(), bauOutbox()]
   const forOtherFirms: [number, string, string][] = [
     [captures, 'Erfassung für eine andere Firma', 'Erfassungen für eine andere Firma'],
+    [otherPhotos.length, 'Foto für eine andere Firma', 'Fotos für eine andere Firma'],
     [forms.countForOtherFirms(), 'Formular für eine andere Firma', 'Formulare für eine andere Firma'],
     [
       site.countForOtherFirms(),
       'Baustellen-Eintrag für eine andere Firma',
       'Baustellen-Einträge für eine andere Firma',
+    ],
+    [
+      drafts.filter((draft) => draft.tenantId && !isOfCurrentTenant(draft)).length,
+      'Schreiben für eine andere Firma',
+      'Schreiben für eine andere Firma',
     ],
     [
       (messages ?? []).filter(isLeftInOtherFirm).length,

@@ -139,15 +139,17 @@ export function removeLocalDrafts(
   })
 }
 
-/** The newest draft of each document that the user has written in here, in this space. */
-export async function ownDrafts(): Promise<LocalDraft[]> {
+/** The newest draft of each document that the user has written in here, in all spaces. */
+export async function draftsOfUser(): Promise<LocalDraft[]> {
   const drafts = await Promise.all((await storedKeysBelow(PREFIX)).map(draftAt))
   const own = drafts
     .filter((draft) => draft !== null)
-    .filter((draft) => draft.userId === sessionOwner()?.userId && isOfCurrentTenant(draft))
-  own.sort((one, other) => one.savedAt - other.savedAt)
+    .filter(({ userId }) => userId === sessionOwner()?.userId)
+    .sort((one, other) => one.savedAt - other.savedAt)
   return [...new Map(own.map((draft) => [draft.docId, draft])).values()]
 }
+
+export const ownDrafts = async () => (await draftsOfUser()).filter(isOfCurrentTenant)
 
 export function draftDiffers(
   draft: Omit<LocalDraft, 'content'> & { content: unknown },
