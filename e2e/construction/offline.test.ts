@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { addDays, todayIso } from '@vandrel/shared'
+import { addDays, todayIso, weekdayOf } from '@vandrel/shared'
 import type { CaseDetail } from '@vandrel/shared/wire/cases'
 import type { BauDefect, BauDiaryEntry } from '@vandrel/shared/wire/construction'
 import { expect, test } from '../testing/fixtures'
@@ -119,8 +119,9 @@ test('a day typed in the evening and not saved is offered again the next morning
   apiAs,
 }) => {
   const work = page.getByLabel('Ausgeführte Leistungen')
+  const daysBack = { 0: 2, 1: 3 }[weekdayOf(todayIso())] ?? 1 // nobody was there at the weekend
   await signIn('member', `/projekte/${await siteId(await apiAs())}?tab=bau`)
-  await page.getByRole('button', { name: 'Tag davor' }).click()
+  for (let day = 0; day < daysBack; day++) await page.getByRole('button', { name: 'Tag davor' }).click()
   await expect(page.getByText('gespeichert', { exact: true })).toBeVisible()
   await work.fill('Estrich im Flur')
   await page.waitForTimeout(1000) // the device writes down what was typed
