@@ -1,6 +1,7 @@
 import { describe, expect, it, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
 import { useToast } from '@/stores/toasts'
+import { tellRefused } from '@/stores/uploads/tellRefused'
 import { dragEvent, fireDrag } from '@/testing/drags'
 import { useFileDrop, type FileDropOptions } from './useFileDrop'
 
@@ -18,14 +19,17 @@ function dropTarget(options: Partial<FileDropOptions> = {}) {
 }
 
 describe('useFileDrop', () => {
-  it('leaves folders to the import, and says so', () => {
+  it('leaves folders to the import, and says so beside what was refused', () => {
     const { element, onFiles } = dropTarget()
     const item = (isDirectory: boolean) => ({ kind: 'file', webkitGetAsEntry: () => ({ isDirectory }) })
     const drop = dragEvent('drop', { files: [new File([''], 'Ablage 2019'), pdf] })
     Object.assign(drop.dataTransfer!, { items: [item(true), item(false)] })
     element.dispatchEvent(drop)
     expect(onFiles.mock.calls).toEqual([[[pdf]]])
-    expect(useToast().toasts.at(-1)?.text).toContain('Alte Ablage importieren')
+    tellRefused('Plan.dwg', 'Dieses Dateiformat wird nicht unterstützt.')
+    tellRefused('Pläne.pdf', 'Die Datei ist zu groß (höchstens 50 MB).')
+    useToast().info('Bitte kurz prüfen – Prospekt', { action: { label: 'Ansehen', onClick: () => {} } })
+    expect(useToast().toasts[0]?.text).toContain('Alte Ablage importieren')
   })
 
   it.each([

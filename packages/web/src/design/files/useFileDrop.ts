@@ -24,6 +24,7 @@ export function droppedFiles({ dataTransfer }: DragEvent): File[] {
   const single = files.filter((_, at) => !entries[at]?.isDirectory)
   if (single.length < files.length) {
     useToast().info('Ganze Ordner übernimmst Du unter „Alte Ablage importieren“.', {
+      duration: 0, // what the files beside them are refused for would push it out
       action: { label: 'Dorthin', onClick: () => void goToRoute('/einstellungen/daten') },
     })
   }
