@@ -23,8 +23,8 @@ const whenDone = (path: string) =>
 const titled = async (title: string) =>
   (await get('/documents?limit=200')).items.filter((one: { title: string }) => one.title === title)
 
-async function stage(files: Record<string, string | Uint8Array>) {
-  const run = `/imports/${(await post('/imports')).body.id}`
+async function stage(files: Record<string, string | Uint8Array>, begun?: string) {
+  const run = begun ?? `/imports/${(await post('/imports')).body.id}`
   for (const [path, content] of Object.entries(files)) {
     const form = new FormData()
     form.set('path', path)
@@ -89,8 +89,9 @@ it("keeps closed what lay under the name of a closed folder, but not in another 
   await vi.waitFor(async () => expect(await places()).toEqual(['Personal', 'Rechnungen', 'Eingang']), 10_000)
 })
 
-it('keeps duplicates when told to', async () => {
-  const run = await stage({ 'a/doppelt.txt': 'Doppelt', 'b/doppelt.txt': 'Doppelt' })
+it('keeps duplicates when told to, but not what came twice as its folder was chosen again', async () => {
+  const folder = { 'a/doppelt.txt': 'Doppelt', 'b/doppelt.txt': 'Doppelt' }
+  const run = await stage(folder, await stage(folder))
   await post(`${run}/start`, { mapping: {}, skipDuplicates: false, confirm: true })
   expect(await whenDone(run)).toMatchObject({ filed: 2, duplicates: 0 })
   expect(await titled('doppelt')).toHaveLength(2)

@@ -44,12 +44,14 @@ export async function stageUpload(session: Session, runId: string, file: File, p
     const path = session.server.files.upload(id)
     await writeFile(path, bytes, { mode: 0o600 })
     const impression = await skim(session, { path, mime, fileName })
-    if (!isStaging()) return rm(path)
-
     const sha256 = sha256Of(bytes)
-    const isDuplicate =
-      !!documentWithFile(session, sha256) || filesOf(session, runId).some((one) => one.sha256 === sha256)
     const folders = names.slice(0, -1)
+    const alike = filesOf(session, runId).filter((one) => one.sha256 === sha256)
+    // A folder is chosen once more after a broken line.
+    const isHere = alike.some((one) => [...one.folders, one.fileName].join('/') === names.join('/'))
+    if (isHere || !isStaging()) return rm(path)
+
+    const isDuplicate = alike.length > 0 || !!documentWithFile(session, sha256)
     stagedFiles(session).put({
       id,
       runId,
