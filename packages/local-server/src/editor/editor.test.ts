@@ -109,6 +109,19 @@ it('sends a letter with the enclosures it was filed with, and as it was signed',
   expect((await owner.get(`/documents/${documentId}`)).title).toBe('Brief mit Anlagen')
 })
 
+it('still knows a subject of two lines once the letter is signed', async () => {
+  const { id } = await letter('Hiermit lege ich für den Kläger Berufung ein.')
+  const subject = `Berufung Çelik ./. Hausverwaltung Süd GmbH (${'Amtsgericht Stuttgart '.repeat(3)}8 C 1187/26)`
+  await owner.call('PUT', `/editor-docs/${id}`, { version: 0, meta: { subject } })
+  const { document } = (await owner.call('POST', `/editor-docs/${id}/export`, {})).body
+  const place = { page: 1, x: 0.1, y: 0.7, width: 0.3, image: PNG }
+  await owner.call('POST', `/documents/${document.id}/sign`, place)
+  await owner.whenRead(document.id)
+  const { status, facts } = await owner.get(`/documents/${document.id}`)
+  expect(status).toBe('filed')
+  expect(facts).toContainEqual(expect.objectContaining({ key: 'subject', valueText: subject }))
+})
+
 it('leaves the last customer’s letter its name when the next one’s is written over it', async () => {
   const { id } = await letter('Sehr geehrte Frau Ahlers, der Schrank ist fertig.')
   const save = (version: number, body: object) =>

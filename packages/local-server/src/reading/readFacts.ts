@@ -52,6 +52,8 @@ export function factsOf(
   const before = document.facts.filter(isActive)
   const lastAction = document.history.at(-1)?.action
   const isNewVersion = lastAction === 'document.version' || lastAction === 'document.restored'
+  // A signature takes nothing away, though a long subject, printed on two lines, isn't found again.
+  const isSigned = lastAction === 'document.signed'
   const kept = before.flatMap((former) => {
     const fact = placed(former)
     const isStanding = stillStands(former, fact)
@@ -62,7 +64,8 @@ export function factsOf(
     const isOther = ({ key, valueDate, valueNum }: Fact) =>
       key === fact.key && (valueDate !== fact.valueDate || valueNum !== fact.valueNum)
     const isReplaced = isNewVersion && found.some(isOther)
-    return fact.source === 'user' || (!content.einvoice && isStanding && !isReplaced) ? fact : []
+    const stays = isSigned || (!content.einvoice && isStanding && !isReplaced)
+    return fact.source === 'user' || stays ? fact : []
   })
   const isWhole =
     before.length > 0 && kept.length === before.length && missingFields(docType, kept).length === 0
