@@ -5,7 +5,7 @@ import { unspentBookings } from '../bank/matching'
 import { isSameParty, returnedOn } from '../bank/returnedMoney'
 import { payments } from '../billing/payments'
 import { everybody, firmTable, together, type Session } from '../core/session'
-import { monthOf, type StoredContract } from './contracts'
+import { isNamed, monthOf, type StoredContract } from './contracts'
 import { accountOf, bookRent, contractsToPay, knownSince, monthAfter, owedIn, paidIn } from './rentAccount'
 
 /** Below it, a booking and a tenancy have too little in common. */
@@ -46,7 +46,7 @@ function findRents(session: Session): Proposal[] {
     .toSorted((a, b) => a.day.localeCompare(b.day))
     .flatMap((booking) => {
       const [likeliest, rival] = contracts
-        .flatMap((contract) => compare(contract, booking) ?? [])
+        .flatMap((contract) => compare(contract, booking, contracts) ?? [])
         .filter(({ id }) => !proposals(session).get(id)?.isRejected)
         .sort(
           (a, b) => b.score - a.score || namedWords(b.contract, booking) - namedWords(a.contract, booking),
@@ -79,7 +79,13 @@ function namedWords({ mieter }: StoredContract, { name, purpose }: Booking): num
     .filter((word) => said.includes(word)).length
 }
 
-function compare(contract: StoredContract, booking: Booking) {
+/** A garage often has a contract of its own, and is paid along with the flat. */
+function contractsOfTenant(contracts: readonly StoredContract[], { objekt, mieter }: StoredContract) {
+  const [isHouse, isTenant] = [isNamed(objekt), isNamed(mieter)]
+  return contracts.filter((one) => isHouse(one.objekt) && isTenant(one.mieter))
+}
+
+function compare(contract: StoredContract, booking: Booking, contracts: readonly StoredContract[]) {
   const { beginn, ende, mieter, mieterIban } = contract
   const { cents, day, name, iban, purpose } = booking
   const isInTime = addDays(day, 31) >= beginn && (!ende || day <= addDays(ende, 92))
@@ -88,11 +94,14 @@ function compare(contract: StoredContract, booking: Booking) {
   // Relatives pay for a tenant, or the job centre, which calls it “KdU”: whoever it paid for would be reminded.
   const isForTenant = !isTenant && isSameParty(purpose, mieter)
   const isRent = /miet(?:en?|zahlung)?\b|\bkdu\b/i.test(purpose)
+  const paidAlong = isTenant ? contractsOfTenant(contracts, contract) : []
+  const isOwedIn = (month: string) =>
+    cents === owedIn(contract, month) || cents === paidAlong.reduce((sum, one) => sum + owedIn(one, month), 0)
   const signs = [
     !!mieterIban && mieterIban === iban && ([0.6, 'IBAN stimmt'] as const),
     isTenant && ([0.35, 'Name stimmt'] as const),
     isForTenant && ([0.3, 'Name im Zweck'] as const),
-    [day, addDays(day, EARLY_DAYS)].some((one) => cents === owedIn(contract, monthOf(one))) &&
+    [day, addDays(day, EARLY_DAYS)].some((one) => isOwedIn(monthOf(one))) &&
       ([0.35, 'Betrag stimmt'] as const),
     isRent && ([0.1, 'Miete im Zweck'] as const),
   ].filter((sign) => sign !== false)
@@ -209,24 +218,30 @@ export const confirmRents = (session: Session, ids: string[]): number =>
   together(session, () => {
     const chosen = openProposals(session).filter(({ id }) => ids.includes(id))
     for (const { booking, contract, month } of chosen) {
-      for (const [paidMonth, cents] of spread(session, contract, month, booking.cents))
-        bookRent(session, contract, paidMonth, cents, booking.id)
+      for (const part of spread(session, contract, month, booking.cents))
+        bookRent(session, part.contract, part.month, part.cents, booking.id)
     }
     return chosen.length
   })
 
-/** More than a month's rent pays the other open months, too; what is left stays with the first. */
+/**
+ * More than a month's rent pays what else the tenant owes in the house, first for the same month; what is left stays with
+ * the first.
+ */
 function spread(session: Session, contract: StoredContract, month: string, cents: number) {
-  const open = accountOf(session, contract).months.filter((row) => row.offenCents > 0 && row.month !== month)
+  const open = contractsOfTenant(contractsToPay(session), contract)
+    .flatMap((one) => accountOf(session, one).months.map((row) => ({ ...row, contract: one })))
+    .filter((row) => row.offenCents > 0 && (row.month !== month || row.contract.id !== contract.id))
+    .sort((a, b) => Number(b.month === month) - Number(a.month === month))
   const owed = Math.max(0, owedIn(contract, month) - paidIn(session, contract, month))
   let left = Math.max(0, cents - owed)
-  const others = open.map((row): [month: string, cents: number] => {
+  const others = open.map((row) => {
     const part = Math.min(left, row.offenCents)
     left -= part
-    return [row.month, part]
+    return { contract: row.contract, month: row.month, cents: part }
   })
-  const elsewhere = others.reduce((sum, [, part]) => sum + part, 0)
-  return [[month, cents - elsewhere] as const, ...others].filter(([, part]) => part > 0)
+  const elsewhere = others.reduce((sum, part) => sum + part.cents, 0)
+  return [{ contract, month, cents: cents - elsewhere }, ...others].filter((part) => part.cents > 0)
 }
 
 export const rejectRent = (session: Session, id: string) => proposals(session).patch(id, { isRejected: true })

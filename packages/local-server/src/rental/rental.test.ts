@@ -267,6 +267,18 @@ it('finds, unticked, the rents that a tenant pays at once: they were reminded of
   expect(paid).toEqual([80_010, 80_010])
 })
 
+it('finds what a tenant pays at once for a flat and a garage, and counts it for both', async () => {
+  const tenant = { mieter: 'Ivan Petrović', beginn: monthsAgo(0) }
+  const garage = await rentOut({ ...tenant, einheit: 'Garage 2', kaltmiete: 60, vorauszahlung: 0 })
+  const flat = await rentOut({ ...tenant, einheit: '2. OG' })
+  await receive('Petrovic Ivan;Wohnung + Garage;860,10;')
+  const { items }: { items: RentSuggestion[] } = await landlord.get('/vermieter/miete/vorschlaege')
+  const found = items.find(({ mieter }) => mieter === tenant.mieter)!
+  expect(found.confidence).toBeLessThan(0.8)
+  await send('POST', '/miete/bestaetigen', { ids: [found.id] })
+  for (const { id } of [garage, flat]) expect((await accountOf(id)).stand).toMatchObject([{ offenCents: 0 }])
+})
+
 it('finds, unticked, what others pay for a tenant, but not for the tenant who is only called alike', async () => {
   await rentOut({ einheit: 'Vorname', mieter: 'Marie Kolb' })
   await rentOut({ einheit: 'Amt', mieter: 'Lisa-Marie Hofmann' })
