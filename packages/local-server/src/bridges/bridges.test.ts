@@ -43,6 +43,23 @@ it('looks at a list of tenants without saving, and takes it over once somebody i
   expect(await flat()).toMatchObject({ mieter: 'Berg, Jana', email: 'berg@post.example' })
 })
 
+it('keeps the former tenant of a flat beside the next one, each with their days', async () => {
+  const head = 'Objekt;Einheit;Mieter;MEA;Einzug;Auszug'
+  const importRows = (...rows: string[]) =>
+    call('POST', '/bruecken/hv/import', { format: 'csv', content: [head, ...rows].join('\n'), apply: true })
+  const old = 'Talstr. 1;EG;Alt, Otto;105,5;01.04.2019;31.10.2026'
+  const next = 'Talstr. 1;EG;Neu, Nina;105,5;1.11.26;'
+  await importRows(old, next)
+  await importRows(old, next, 'Talstr. 1;EG;Berg, Lars;;16.01.2027;')
+  const { items }: { items: HvUnit[] } = (await call('GET', '/hv/units')).body
+  const flat = items.filter(({ objekt }) => objekt === 'Talstr. 1')
+  expect(flat.map(({ mieter, mea, einzug, auszug }) => [mieter, mea, einzug, auszug])).toEqual([
+    ['Alt, Otto', 105.5, '2019-04-01', '2026-10-31'],
+    ['Neu, Nina', 105.5, '2026-11-01', '2027-01-15'],
+    ['Berg, Lars', null, '2027-01-16', null],
+  ])
+})
+
 it('lets no paper be destroyed whose scan differs from it', async () => {
   const { body } = await call('GET', '/documents?limit=1')
   const checks = { vollstaendig: true, lesbar: true, rueckseiten: true, reihenfolge: true, farbe: true }

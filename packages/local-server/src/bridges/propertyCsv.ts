@@ -1,8 +1,9 @@
-import { normalizeSearchText, parseLooseAmount } from '@vandrel/shared'
+import { addDays, normalizeSearchText, parseDateText, parseLooseAmount } from '@vandrel/shared'
 import type { BridgeImportAnswer, PropertyRow } from '@vandrel/shared/wire/bridges'
 import { together, type Session } from '../core/session'
 import { invalid } from '../http/refusal'
 import { readCsv } from '../imports/readCsv'
+import { changeUnit } from '../rental/changeUnit'
 import { tenantOf, units, type UnitDetails } from '../rental/units'
 
 /** How the programs of property managers call their columns. */
@@ -13,6 +14,9 @@ const HEADERS = {
   email: /^e-?mail/i,
   flaeche: /^(wohn|nutz)?fl(ä|ae)che/i,
   personen: /^personen/i,
+  mea: /^(mea|miteigentum)/i,
+  einzug: /^(einzug|(miet|vertrags)beginn)/i,
+  auszug: /^(auszug|(miet|vertrags)ende)/i,
 } as const
 
 /** "Mieter-Nr." often stands beside "Mieter". */
@@ -67,21 +71,34 @@ export function importProperties(
         return []
       }
       const [flaeche, personen] = [parseLooseAmount(given.flaeche), parseLooseAmount(given.personen)]
-      const known = units(session)
-        .where('objekt', objekt)
-        .find((unit) => unit.einheit === einheit)
+      const mea = parseLooseAmount(given.mea)
+      const [einzug, auszug] = [parseDateText(given.einzug ?? ''), parseDateText(given.auszug ?? '')]
       const mieter = tenantOf(given.mieter ?? null)
+      const flat = units(session)
+        .where('objekt', objekt)
+        .filter((unit) => unit.einheit === einheit)
+      const own = flat.find((unit) => isSameTenant(unit.mieter, mieter)) ?? flat.find((unit) => !unit.mieter)
+      // Until then, the costs are the former tenant's.
+      const isNext = !own && !!mieter && !!(einzug ?? auszug)
+      const known = own ?? (isNext ? undefined : flat.at(-1))
       const details = {
         ...(known && given.mieter && !isSameTenant(known.mieter, mieter) && OTHER_TENANT),
-        ...given,
+        ...(given.email && { email: given.email }),
         ...(given.mieter && { mieter }),
         objekt,
         einheit,
         ...(flaeche !== null && { flaeche }),
         ...(personen !== null && { personen }),
+        ...(mea !== null && { mea }),
+        ...(einzug && { einzug }),
+        ...(auszug && { auszug }),
       }
-      if (apply && known) units(session).patch(known.id, details)
-      else if (apply) units(session).add({ ...NOTHING, ...details })
+      if (apply) {
+        const former = isNext && einzug && flat.find((unit) => !unit.auszug && (unit.einzug ?? '') < einzug)
+        if (former) changeUnit(session, former, { ...former, auszug: addDays(einzug, -1) })
+        if (known) changeUnit(session, known, { ...known, ...details })
+        else units(session).add({ ...NOTHING, ...details })
+      }
       const action = known
         ? apply
           ? 'aktualisiert'

@@ -1,11 +1,9 @@
 import { refuseGuests, requireAdmin, type Subject } from '../core/subject'
-import { together } from '../core/session'
 import { readInput } from '../http/input'
 import { Refusal } from '../http/refusal'
 import { allocationRoutes } from './allocationRoutes'
-import { updateReminderTasks } from './arrears'
-import { moveDeadlines } from './contractDeadlines'
-import { contractsOfUnit, isFree, moveOut } from './contracts'
+import { changeUnit } from './changeUnit'
+import { isFree } from './contracts'
 import { addDemoContracts } from './demoContracts'
 import { addDemoHouse } from './demoHouse'
 import { landlordRoutes } from './landlordRoutes'
@@ -20,21 +18,9 @@ export default {
       c.json(units(c.var.session).add(readUnit(await readInput(c))), 201),
     )
     api.put('/hv/units/:id', requireAdmin, async (c) => {
-      const rows = units(c.var.session)
       const details = readUnit(await readInput(c))
-      const before = rows.require(c.req.param('id'))
-      const hasMoved = details.mieter !== before.mieter || details.auszug !== before.auszug
-      return c.json(
-        together(c.var.session, () => {
-          if (hasMoved) {
-            moveOut(c.var.session, before, details)
-            for (const contract of contractsOfUnit(c.var.session, before.id))
-              moveDeadlines(c.var.session, contract)
-            updateReminderTasks(c.var.session)
-          }
-          return rows.patch(before.id, details)
-        }),
-      )
+      const before = units(c.var.session).require(c.req.param('id'))
+      return c.json(changeUnit(c.var.session, before, details))
     })
     api.delete('/hv/units/:id', requireAdmin, (c) => {
       const rows = units(c.var.session)
