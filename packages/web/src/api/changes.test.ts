@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { noteRefusal, onOvertaken } from './changes'
+import { hasChangedSince, noteRefusal, onOvertaken } from './changes'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => {
@@ -51,4 +51,11 @@ it.each([0, 6000])('ends when what is loaded anew makes the same call, refused a
   noteRefusal('/api/documents/a/fields', 404)
   vi.advanceTimersByTime(60_000)
   expect(look.mock.calls.length).toBeLessThan(3)
+})
+
+it('calls nothing fresh that was loaded before the clock was put back', () => {
+  const loadedAt = Date.now()
+  expect(hasChangedSince(loadedAt)).toBe(false)
+  vi.setSystemTime(loadedAt - 90 * 60_000)
+  expect(hasChangedSince(loadedAt)).toBe(true)
 })

@@ -71,9 +71,10 @@ function tellReaders() {
 
 /**
  * Whether something has changed at the server since then, as far as this device knows. One change may concern lists of
- * many rooms: a paid invoice, a filed mail and a step that the assistant has carried out all show in the archive.
+ * many rooms: a paid invoice, a filed mail and a step that the assistant has carried out all show in the archive. A time
+ * that lies ahead is from before the device's clock was put back, and tells nothing.
  */
-export const hasChangedSince = (time: number) => changedAt > time
+export const hasChangedSince = (time: number) => changedAt > time || time > Date.now()
 
 /** A loader that writes by itself would never come to an end. */
 const MOST_TRIES = 3
