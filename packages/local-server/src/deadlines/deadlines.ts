@@ -15,10 +15,10 @@ import {
   visibleWithDocument,
   type StoredDocument,
 } from '../documents/documents'
-import { activeFact, billedAmount, isActive, wordPattern } from '../documents/facts'
+import { activeFact, billedAmount, isActive } from '../documents/facts'
 import { isClientsBill, isClientsFile } from '../tax/clients'
 import { saysItIsDebited } from './directDebit'
-import { invoicesOf, remindersOf } from './sameDebt'
+import { invoicesOf, namesBill, remindersOf } from './sameDebt'
 import { whyNotToPay } from './whyNotToPay'
 
 export interface StoredDeadline extends Pick<
@@ -129,12 +129,10 @@ export const isAboutMoney = (kind: string) => kind === 'payment' || kind === 'sk
 const isCancellation = ({ docType, amountGross }: StoredDocument) =>
   docType === 'rechnung' && (amountGross ?? 0) < 0
 
-/** What gives back mostly bears a number of its own, and names its bill's somewhere. "14" is also a day. */
+/** What gives back mostly bears a number of its own, and names its bill's somewhere. */
 function credits(firm: Firm, note: StoredDocument, bill: StoredDocument) {
   if (!(note.docType === 'gutschrift' || isCancellation(note)) || !counts(note)) return false
-  if (bill.docType !== 'rechnung' || isCancellation(bill)) return false
-  const number = activeFact(bill.facts, ['invoice_number'])?.valueText ?? ''
-  return number.length > 3 && !!wordPattern(number)?.test(textOf(firm, note))
+  return bill.docType === 'rechnung' && !isCancellation(bill) && namesBill(firm, note, bill)
 }
 
 /** A paper of the same sender names the bill and gives back all of it. */
@@ -231,7 +229,10 @@ export function deriveDeadlines(firm: Firm, document: StoredDocument, isFollowin
   const isOwed = !givesBack && !isCopy && !isClientsBill(firm, document) && document.docType !== 'angebot'
   const others = document.senderId ? documents(wholeFirm(firm)).where('senderId', document.senderId) : []
   const isWrittenHere = document.source === 'editor' // then what is credited is already taken off
-  const credit = isWrittenHere ? undefined : others.find((one) => credits(firm, one, document))
+  const asked = [document, ...invoicesOf(firm, document)]
+  const credit = isWrittenHere
+    ? undefined
+    : others.find((one) => asked.some((bill) => credits(firm, one, bill)))
   const remarks = remarksOn(firm, document, credit)
   for (const { key, valueDate } of document.facts.filter(isActive)) {
     const [kind, what] = DEADLINE_FACTS.get(key) ?? []

@@ -1,15 +1,26 @@
 import { wholeFirm, type Firm } from '../core/session'
-import { counts, documents, type StoredDocument } from '../documents/documents'
-import { activeFact } from '../documents/facts'
+import { counts, documents, textOf, type StoredDocument } from '../documents/documents'
+import { activeFact, wordPattern } from '../documents/facts'
+
+const numberIn = ({ facts }: StoredDocument) => activeFact(facts, ['invoice_number'])?.valueText ?? ''
+
+/** Whether a paper's text has the bill's number somewhere. "14" is also a day. */
+export function namesBill(firm: Firm, paper: StoredDocument, bill: StoredDocument) {
+  const number = numberIn(bill)
+  return number.length > 3 && !!wordPattern(number)?.test(textOf(firm, paper))
+}
 
 /** A reminder asks once more for what its invoice asked: the papers of a sender with the same number are one debt. */
-const counterparts = (ofType: string, docType: string) => (firm: Firm, document: StoredDocument) => {
-  const numberIn = ({ facts }: StoredDocument) => activeFact(facts, ['invoice_number'])?.valueText
-  const number = document.docType === ofType && document.senderId && numberIn(document)
-  if (!number) return []
-  return documents(wholeFirm(firm))
-    .where('senderId', document.senderId)
-    .filter((other) => other.docType === docType && counts(other) && numberIn(other) === number)
+function isAbout(firm: Firm, reminder: StoredDocument, invoice: StoredDocument) {
+  if (reminder.docType !== 'mahnung' || invoice.docType !== 'rechnung') return false
+  const number = numberIn(reminder) // „Unsere Rechnung 26-4471 vom 18.12. ist noch offen“ tells it in passing
+  return number ? number === numberIn(invoice) : namesBill(firm, reminder, invoice)
 }
-export const remindersOf = counterparts('rechnung', 'mahnung')
-export const invoicesOf = counterparts('mahnung', 'rechnung')
+
+const ofSender = (firm: Firm, { senderId }: StoredDocument) =>
+  senderId ? documents(wholeFirm(firm)).where('senderId', senderId).filter(counts) : []
+
+export const remindersOf = (firm: Firm, invoice: StoredDocument) =>
+  ofSender(firm, invoice).filter((other) => isAbout(firm, other, invoice))
+export const invoicesOf = (firm: Firm, reminder: StoredDocument) =>
+  ofSender(firm, reminder).filter((other) => isAbout(firm, reminder, other))

@@ -206,6 +206,23 @@ it('says at a bill that its sender has sent a credit note or a cancellation whic
   ])
 })
 
+it('asks no more for a paid bill, nor hides its credit note, where the reminder names it in passing', async () => {
+  const head = 'Baumschule Lorenz GmbH\nDatum: 18.12.2030'
+  const bill = await owner.upload(
+    `${head}\nRechnung Nr. 30-4471\nGesamtbetrag 1.668,13 €\nFällig am 17.01.2031.`,
+  )
+  const { id } = await owner.upload(
+    `${head}\nZahlungserinnerung\nUnsere Rechnung 30-4471 ist noch offen.\nZu zahlen 1.668,13 €\nZahlbar bis 12.01.2031`,
+  )
+  await owner.upload(`Gutschrift Nr. GS-9\n${head}\nzu Rechnung 30-4471\nGesamtbetrag 192,39 €`)
+  const asked = async () => (await owner.get(`/documents/${id}`)).deadlines
+  expect(await asked()).toMatchObject([
+    { title: expect.stringMatching(/^Bezahlen \(Gutschrift liegt vor\)/), status: 'open' },
+  ])
+  await saveFields(bill.id, { paid: true })
+  expect(await asked()).toMatchObject([{ status: 'done' }])
+})
+
 it('asks once for a bill that came by mail and by post, also where the sender isn’t read, or was only typed at one', async () => {
   const text =
     'Schlosserbedarf Onkel Heiner\nRechnung Nr. 2030-118\nDatum: 10.12.2030\nRechnungsbetrag 499,80 €\nZahlbar bis 05.01.2031.'
