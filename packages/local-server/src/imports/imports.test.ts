@@ -90,8 +90,9 @@ it("keeps closed what lay under the name of a closed folder, but not in another 
 })
 
 it('keeps duplicates when told to, but not what came twice as its folder was chosen again', async () => {
-  const folder = { 'a/doppelt.txt': 'Doppelt', 'b/doppelt.txt': 'Doppelt' }
+  const folder = { 'a/doppelt.txt': 'Doppelt', 'b/doppelt.txt': 'Doppelt', 'b/film.mov': 'x' }
   const run = await stage(folder, await stage(folder))
+  expect((await get(run)).skipped).toHaveLength(1)
   await post(`${run}/start`, { mapping: {}, skipDuplicates: false, confirm: true })
   expect(await whenDone(run)).toMatchObject({ filed: 2, duplicates: 0 })
   expect(await titled('doppelt')).toHaveLength(2)

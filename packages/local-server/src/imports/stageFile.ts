@@ -21,17 +21,23 @@ const namesAlong = (path: string) =>
     .map(cleanFileName)
     .slice(-DEPTH_MAX)
 
-/** Adds a file to a run, or all files of a ZIP. What can't be taken is noted with its reason. */
+/**
+ * Adds a file to a run, or all files of a ZIP. What can't be taken is noted with its reason. After a broken line, a folder
+ * is chosen once more: its files count once.
+ */
 export async function stageUpload(session: Session, runId: string, file: File, path: string) {
   const isStaging = () => !session.server.stopped.aborted && imports(session).get(runId)?.status === 'staging'
 
   async function unlessRefused(names: string[], work: () => Promise<void>) {
     if (names.some((name) => LITTER.test(name))) return
+    const skipped = skippedFiles(session)
+    const path = names.join('/')
+    for (const { id } of skipped.where('runId', runId).filter((one) => one.path === path)) skipped.remove(id)
     try {
       await work()
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
-      skippedFiles(session).add({ runId, path: names.join('/'), reason: error.message })
+      skipped.add({ runId, path, reason: error.message })
     }
   }
 
@@ -47,7 +53,6 @@ export async function stageUpload(session: Session, runId: string, file: File, p
     const sha256 = sha256Of(bytes)
     const folders = names.slice(0, -1)
     const alike = filesOf(session, runId).filter((one) => one.sha256 === sha256)
-    // A folder is chosen once more after a broken line.
     const isHere = alike.some((one) => [...one.folders, one.fileName].join('/') === names.join('/'))
     if (isHere || !isStaging()) return rm(path)
 
