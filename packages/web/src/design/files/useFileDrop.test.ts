@@ -26,6 +26,8 @@ describe('useFileDrop', () => {
     Object.assign(drop.dataTransfer!, { items: [item(true), item(false)] })
     element.dispatchEvent(drop)
     expect(onFiles.mock.calls).toEqual([[[pdf]]])
+    element.dispatchEvent(drop)
+    expect(useToast().toasts).toHaveLength(1)
     tellRefused('Plan.dwg', 'Dieses Dateiformat wird nicht unterstützt.')
     tellRefused('Pläne.pdf', 'Die Datei ist zu groß (höchstens 50 MB).')
     useToast().info('Bitte kurz prüfen – Prospekt', { action: { label: 'Ansehen', onClick: () => {} } })

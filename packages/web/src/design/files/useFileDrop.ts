@@ -15,6 +15,9 @@ export interface FileDropOptions {
 
 export const isFileDrag = (event: DragEvent) => event.dataTransfer?.types.includes('Files') ?? false
 
+/** The toast of the last folder: it stays, and the next one would stand beside it with the same words. */
+let folderHint = 0
+
 /** A folder comes along as a file that nobody can read. Whole folders are taken by the import. */
 export function droppedFiles({ dataTransfer }: DragEvent): File[] {
   const files = Array.from(dataTransfer?.files ?? [])
@@ -23,7 +26,9 @@ export function droppedFiles({ dataTransfer }: DragEvent): File[] {
     .map((item) => item.webkitGetAsEntry())
   const single = files.filter((_, at) => !entries[at]?.isDirectory)
   if (single.length < files.length) {
-    useToast().info('Ganze Ordner übernimmst Du unter „Alte Ablage importieren“.', {
+    const { dismiss, info } = useToast()
+    dismiss(folderHint)
+    folderHint = info('Ganze Ordner übernimmst Du unter „Alte Ablage importieren“.', {
       duration: 0, // what the files beside them are refused for would push it out
       action: { label: 'Dorthin', onClick: () => void goToRoute('/einstellungen/daten') },
     })
