@@ -172,8 +172,8 @@ it.each([
   'offers a sum for copying once that found no line in “%s”, unless what takes its place is the same: %s',
   async (label, _whose, value, offers) => {
     setSessionOwner({ userId: 'miriam', tenantId: 'firm' })
-    const { cell, save, enter } = await pressed('money', 412.6, '', { label })
-    const { cell: inPanel } = show('money', 412.6, { label })
+    const { cell: inTable } = show('money', 412.6, { label })
+    const { cell, button, save, enter } = await pressed('money', 412.6, '', { label })
     const answer = lateAnswer<never>()
     save.mockReturnValueOnce(answer.promise)
     await enter('1421,5')
@@ -181,13 +181,16 @@ it.each([
     await flushPromises()
     const change = (to: number) =>
       Promise.all(
-        [cell, inPanel].map((one) => one.setProps({ values: { k: { value: to, text: '' } as FieldValue } })),
+        [inTable, cell].map((one) => one.setProps({ values: { k: { value: to, text: '' } as FieldValue } })),
       )
-    expect([cell.text(), inPanel.text()]).toEqual(['1421,5', '1421,5'])
+    expect([inTable.text(), cell.text()]).toEqual(['1421,5', '1421,5'])
     await change(value)
     expect(useToast().toasts.filter(({ text }) => text.includes(`„${label}“`))).toHaveLength(offers)
     await change(412.6)
-    expect(cell.text()).not.toBe('1421,5')
+    expect(inTable.text()).not.toBe('1421,5')
+    button.element.click()
+    await flushPromises()
+    expect(cell.get('input').element.value).toBe('412,60')
   },
 )
 
