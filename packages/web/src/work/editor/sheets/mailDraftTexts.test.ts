@@ -11,6 +11,7 @@ it.each([
     'unsere Gutschrift „Gutschrift“',
   ],
   ['offer', { number: 'AN-2', subject: 'Küche' }, 'Angebot AN-2 – Küche', 'unser Angebot „Küche“'],
+  ['offer', { number: 'AN-3', subject: 'Angebot: Küche' }, 'Angebot AN-3 – Küche', 'unser Angebot „Küche“'],
   ['letter', { subject: ' ' }, 'Brief – Titel', 'unser Schreiben „Titel“'],
   ['note', {}, 'Notiz – Titel', 'das Dokument „Titel“'],
 ] as const)('proposes a mail for the kind %s', (kind, meta, subject, phrase) => {

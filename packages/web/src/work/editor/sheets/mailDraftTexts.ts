@@ -34,7 +34,7 @@ export function proposedMail(
   const type = OUTGOING_DOC_KINDS.find((one) => one.id === meta.billingType && one.kind === kind)
   const label = type?.label ?? editorKindLabel(kind)
   const enclosed = type && type.id !== 'angebot' ? `unsere ${type.label}` : (ENCLOSED[kind] ?? 'das Dokument')
-  const about = looseText(meta.subject) || title
+  const about = (looseText(meta.subject) || title).replace(new RegExp(`^${label}: `), '')
   const name = `${label} ${looseText(meta.number)}`.trim()
   return {
     to: looseText(meta.recipientEmail),
