@@ -71,7 +71,7 @@ export const LABELS: Record<string, RegExp> = {
   reply_by: anyOf(
     String.raw`(?<!unsere )\bantwort bis\b`,
     String.raw`${ASKED}${REST_OF_REQUEST}${UNTIL}(?=\d+\.)`,
-    String.raw`${UNTIL}(?=\d${REST_OF_REQUEST}(?:zurückzusenden|einzureichen|nachzureichen|vorzulegen|abzugeben|äußern)\b)`,
+    String.raw`${UNTIL}(?=\d${REST_OF_REQUEST}(?:zurückzusenden|einzureichen|nachzureichen|vorzulegen|abzugeben|anzumelden|äußern)\b)`,
     String.raw`${TO_MEND}${UNTIL}(?=\d${REST_OF_REQUEST}(?:zu be(?:seitigen|heben)|abzustellen)\b)`,
   ),
   // „Gewährleistung bis 13.05.2028, Mängel sind zu beheben“, „war bis 27.12. kalt“ are other days.

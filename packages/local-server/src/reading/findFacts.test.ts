@@ -242,6 +242,12 @@ it.each([
     { notice_date: '2026-12-21', reply_by: '2027-06-30' },
   ],
   [
+    'until when an insolvent customer’s creditors are to come forward',
+    'bescheid',
+    'Datum 28.12.2026\nDie Gläubiger werden aufgefordert, ihre Forderungen bis zum 08.02.2027 beim Insolvenzverwalter anzumelden.',
+    { notice_date: '2026-12-28', reply_by: '2027-02-08' },
+  ],
+  [
     'until when an office wants defects mended',
     'bescheid',
     'Datum 21.12.2026\nDie Mängel sind bis zum 15.01.2027 zu beseitigen.',
