@@ -113,8 +113,13 @@ it('keeps what an order is about in the subject of all that follows it', async (
     'Schlussrechnung: Getriebe, K-GB 77',
     'Stornorechnung: Getriebe, K-GB 77',
   ])
-  const plain = await finalize(await draft('offer', { subject: 'Angebot' }))
-  expect((await derive(plain, 'rechnung')).meta.subject).toBe('Rechnung')
+  for (const [subject, following] of [
+    ['Angebot', 'Rechnung'],
+    ['Angebot für Ihre Küche', 'Rechnung für Ihre Küche'],
+  ]) {
+    const source = await finalize(await draft('offer', { subject }))
+    expect((await derive(source, 'rechnung')).meta.subject).toBe(following)
+  }
 })
 
 it('leads from an offer over a partial invoice to the final one, and undoes that to the cent', async () => {

@@ -85,10 +85,12 @@ export const nameOf = (doc: StoredEditorDoc) =>
     .filter(Boolean)
     .join(' ')
 
-/** What it is about stays behind the new kind: “Angebot: Küche” leads to “Rechnung: Küche”. */
+/** What it is about stays behind the new kind: “Angebot: Küche” leads to “Rechnung: Küche”, “Angebot für …” to “Rechnung für …”. */
 function subjectFrom(source: StoredEditorDoc, label: string) {
   const former = outgoingKind(billingTypeOf(source)!).label
-  const about = looseText(source.meta.subject).replace(new RegExp(`^${former}(: |$)`), '')
+  const subject = looseText(source.meta.subject)
+  if (new RegExp(`^${former} (für|über|zu[mr]?) `).test(subject)) return subject.replace(former, label)
+  const about = subject.replace(new RegExp(`^${former}(: |$)`), '')
   return about ? `${label}: ${about}` : label
 }
 
