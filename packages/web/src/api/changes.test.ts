@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { hasChangedSince, noteRefusal, onOvertaken } from './changes'
+import { hasChangedSince, noteChange, noteRefusal, onOvertaken } from './changes'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => {
@@ -53,9 +53,11 @@ it.each([0, 6000])('ends when what is loaded anew makes the same call, refused a
   expect(look.mock.calls.length).toBeLessThan(3)
 })
 
-it('calls nothing fresh that was loaded before the clock was put back', () => {
+it('calls only fresh what was loaded after the clock was put back', () => {
+  noteChange('/tasks')
   const loadedAt = Date.now()
   expect(hasChangedSince(loadedAt)).toBe(false)
   vi.setSystemTime(loadedAt - 90 * 60_000)
   expect(hasChangedSince(loadedAt)).toBe(true)
+  expect(hasChangedSince(Date.now())).toBe(false)
 })

@@ -74,7 +74,11 @@ function tellReaders() {
  * many rooms: a paid invoice, a filed mail and a step that the assistant has carried out all show in the archive. A time
  * that lies ahead is from before the device's clock was put back, and tells nothing.
  */
-export const hasChangedSince = (time: number) => changedAt > time || time > Date.now()
+export function hasChangedSince(time: number) {
+  const now = Date.now()
+  changedAt = Math.min(changedAt, now) // else nothing would be fresh until the clock has caught up
+  return changedAt > time || time > now
+}
 
 /** A loader that writes by itself would never come to an end. */
 const MOST_TRIES = 3
