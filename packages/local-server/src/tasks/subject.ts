@@ -169,7 +169,10 @@ function act(session: Session, id: string, actionId: string, note: string | null
   if (standIn) return standIn
   const task = tasksFor(session).find((one) => one.id === id)
   if (!task) throw notFound('Diese Aufgabe gibt es nicht mehr.')
-  if (!isUnfinished(task)) throw new Refusal(409, 'already_done', 'Das hat schon jemand erledigt.')
+  if (!isUnfinished(task)) {
+    const outcome = task.status === 'rejected' ? 'abgelehnt' : 'erledigt'
+    throw new Refusal(409, 'already_done', `Das hat schon jemand ${outcome}.`)
+  }
   const status = OUTCOMES.get(actionId)
   if (!status || (task.kind === 'approve' && status === 'done')) {
     throw invalid('actionId', 'Das geht bei dieser Aufgabe nicht.')

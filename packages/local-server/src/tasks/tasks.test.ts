@@ -68,12 +68,13 @@ it('brings a task that was put off back the next day, and within the day on whic
   ])
 })
 
-it('lets an approval only be decided, never just ticked off', async () => {
+it('lets an approval only be decided, never just ticked off, and says later that it was refused', async () => {
   const asMember = await server.callerFor('member')
   const { id } = (await asMember('POST', '/tasks/request-approval', { title: 'Neue Säge', amount: 900 })).body
   const act = (actionId: string) => server.call('POST', `/tasks/${id}/action`, { actionId }, token)
   expect((await act('done')).status).toBe(422)
   expect((await act('reject')).body.status).toBe('rejected')
+  expect((await act('approve')).body.error.message).toBe('Das hat schon jemand abgelehnt.')
 })
 
 it('asks nobody to pay what was refused without saying so, until it is approved after all', async () => {
