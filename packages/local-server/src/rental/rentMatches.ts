@@ -79,10 +79,14 @@ function namedWords({ mieter }: StoredContract, { name, purpose }: Booking): num
     .filter((word) => said.includes(word)).length
 }
 
-/** A garage often has a contract of its own, and is paid along with the flat. */
-function contractsOfTenant(contracts: readonly StoredContract[], { objekt, mieter }: StoredContract) {
+/** A garage often has a contract of its own, and is paid along with the flat. A namesake pays from another account. */
+function contractsOfTenant(
+  contracts: readonly StoredContract[],
+  { objekt, mieter, mieterIban }: StoredContract,
+) {
   const [isHouse, isTenant] = [isNamed(objekt), isNamed(mieter)]
-  return contracts.filter((one) => isHouse(one.objekt) && isTenant(one.mieter))
+  const isPayer = (iban: string | null) => !iban || !mieterIban || iban === mieterIban
+  return contracts.filter((one) => isHouse(one.objekt) && isTenant(one.mieter) && isPayer(one.mieterIban))
 }
 
 function compare(contract: StoredContract, booking: Booking, contracts: readonly StoredContract[]) {

@@ -279,6 +279,18 @@ it('finds what a tenant pays at once for a flat and a garage, and counts it for 
   for (const { id } of [garage, flat]) expect((await accountOf(id)).stand).toMatchObject([{ offenCents: 0 }])
 })
 
+it('leaves what is too much with its tenant where a namesake lives in the house', async () => {
+  const rent = { mieter: 'Familie Yilmaz', beginn: monthsAgo(0) }
+  const payer = await rentOut({ ...rent, einheit: '3. OG', mieterIban: 'DE02700100800030876808' })
+  const namesake = await rentOut({ ...rent, einheit: '4. OG', mieterIban: 'DE02370502990000684712' })
+  await receive('Familie Yilmaz;Miete;1600,20;DE02700100800030876808')
+  const { items }: { items: RentSuggestion[] } = await landlord.get('/vermieter/miete/vorschlaege')
+  const found = items.find(({ mieter }) => mieter === rent.mieter)!
+  await send('POST', '/miete/bestaetigen', { ids: [found.id] })
+  expect((await accountOf(payer.id)).stand).toMatchObject([{ offenCents: -80_010 }])
+  expect((await accountOf(namesake.id)).stand).toMatchObject([{ offenCents: 80_010 }])
+})
+
 it('finds, unticked, what others pay for a tenant, but not for the tenant who is only called alike', async () => {
   await rentOut({ einheit: 'Vorname', mieter: 'Marie Kolb' })
   await rentOut({ einheit: 'Amt', mieter: 'Lisa-Marie Hofmann' })
