@@ -60,6 +60,29 @@ it('keeps the former tenant of a flat beside the next one, each with their days'
   ])
 })
 
+it.each([
+  ['an empty flat', 'Leerstand', null],
+  ['a tenant with the same first name', 'Neumann, Otto', 'Neumann, Otto'],
+])('keeps the former tenant before %s, in whatever order they are listed', async (_, written, mieter) => {
+  const rows = ['EG;Alt, Otto;01.04.2019;31.10.2026', `EG;${written};01.11.2026;`]
+  for (const [place, order] of [rows, rows.toReversed()].entries()) {
+    const objekt = `${written} ${place}`
+    const content = ['Objekt;Einheit;Mieter;Einzug;Auszug', ...order.map((row) => `${objekt};${row}`)].join(
+      '\n',
+    )
+    for (let time = 0; time < 2; time++)
+      await call('POST', '/bruecken/hv/import', { format: 'csv', content, apply: true })
+    const { items }: { items: HvUnit[] } = (await call('GET', '/hv/units')).body
+    const flat = items.filter((unit) => unit.objekt === objekt)
+    expect(flat.map((unit) => [unit.mieter, unit.einzug]).toSorted()).toEqual(
+      [
+        ['Alt, Otto', '2019-04-01'],
+        [mieter, '2026-11-01'],
+      ].toSorted(),
+    )
+  }
+})
+
 it('lets no paper be destroyed whose scan differs from it', async () => {
   const { body } = await call('GET', '/documents?limit=1')
   const checks = { vollstaendig: true, lesbar: true, rueckseiten: true, reihenfolge: true, farbe: true }

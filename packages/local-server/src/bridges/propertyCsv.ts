@@ -77,9 +77,12 @@ export function importProperties(
       const flat = units(session)
         .where('objekt', objekt)
         .filter((unit) => unit.einheit === einheit)
-      const own = flat.find((unit) => isSameTenant(unit.mieter, mieter)) ?? flat.find((unit) => !unit.mieter)
+      // Who had moved out before is somebody else, also with the same first name.
+      const isBefore = (end: string | null, start: string | null) => !!end && !!start && end < start
+      const then = flat.filter((unit) => !isBefore(unit.auszug, einzug) && !isBefore(auszug, unit.einzug))
+      const own = then.find((unit) => isSameTenant(unit.mieter, mieter)) ?? then.find((unit) => !unit.mieter)
       // Until then, the costs are the former tenant's.
-      const isNext = !own && !!mieter && !!(einzug ?? auszug)
+      const isNext = !own && !!given.mieter && !!(einzug ?? auszug)
       const known = own ?? (isNext ? undefined : flat.at(-1))
       const details = {
         ...(known && given.mieter && !isSameTenant(known.mieter, mieter) && OTHER_TENANT),
