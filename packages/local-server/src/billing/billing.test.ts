@@ -116,6 +116,7 @@ it('keeps what an order is about in the subject of all that follows it', async (
   for (const [subject, following] of [
     ['Angebot', 'Rechnung'],
     ['Angebot für Ihre Küche', 'Rechnung für Ihre Küche'],
+    ['Angebot über 12.000 €', 'Rechnung: Angebot über 12.000 €'],
   ]) {
     const source = await finalize(await draft('offer', { subject }))
     expect((await derive(source, 'rechnung')).meta.subject).toBe(following)

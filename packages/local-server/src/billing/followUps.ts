@@ -89,7 +89,8 @@ export const nameOf = (doc: StoredEditorDoc) =>
 function subjectFrom(source: StoredEditorDoc, label: string) {
   const former = outgoingKind(billingTypeOf(source)!).label
   const subject = looseText(source.meta.subject)
-  if (new RegExp(`^${former} (für|über|zu[mr]?) `).test(subject)) return subject.replace(former, label)
+  if (new RegExp(`^${former} (für|über(?! \\d)|zu[mr]?) `).test(subject))
+    return subject.replace(former, label)
   const about = subject.replace(new RegExp(`^${former}(: |$)`), '')
   return about ? `${label}: ${about}` : label
 }
