@@ -10,15 +10,19 @@ export function namesBill(firm: Firm, paper: StoredDocument, bill: StoredDocumen
   return number.length > 3 && !!wordPattern(number)?.test(textOf(firm, paper))
 }
 
+const ofSender = (firm: Firm, { senderId }: StoredDocument) =>
+  senderId ? documents(wholeFirm(firm)).where('senderId', senderId).filter(counts) : []
+
 /** A reminder asks once more for what its invoice asked: the papers of a sender with the same number are one debt. */
 function isAbout(firm: Firm, reminder: StoredDocument, invoice: StoredDocument) {
   if (reminder.docType !== 'mahnung' || invoice.docType !== 'rechnung') return false
   const number = numberIn(reminder) // „Unsere Rechnung 26-4471 vom 18.12. ist noch offen“ tells it in passing
-  return number ? number === numberIn(invoice) : namesBill(firm, reminder, invoice)
+  if (number) return number === numberIn(invoice)
+  // Of several bills, none settles it alone.
+  const isOther = (one: StoredDocument) =>
+    one.docType === 'rechnung' && numberIn(one) !== numberIn(invoice) && namesBill(firm, reminder, one)
+  return namesBill(firm, reminder, invoice) && !ofSender(firm, reminder).some(isOther)
 }
-
-const ofSender = (firm: Firm, { senderId }: StoredDocument) =>
-  senderId ? documents(wholeFirm(firm)).where('senderId', senderId).filter(counts) : []
 
 export const remindersOf = (firm: Firm, invoice: StoredDocument) =>
   ofSender(firm, invoice).filter((other) => isAbout(firm, other, invoice))

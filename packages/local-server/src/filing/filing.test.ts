@@ -223,6 +223,17 @@ it('asks no more for a paid bill, nor hides its credit note, where the reminder 
   expect(await asked()).toMatchObject([{ status: 'done' }])
 })
 
+it('still asks for what a reminder of two bills names once one of them is paid', async () => {
+  const head = 'Gartenbau Ulmer GmbH\nDatum: 18.12.2030'
+  const bill = await owner.upload(`${head}\nRechnung Nr. 30-7471\nGesamtbetrag 400,00 €`)
+  await owner.upload(`${head}\nRechnung Nr. 30-7472\nGesamtbetrag 600,00 €`)
+  const { id } = await owner.upload(
+    `${head}\nZahlungserinnerung\nUnsere Rechnungen 30-7471 und 30-7472 sind noch offen.\nZahlbar bis 12.01.2031`,
+  )
+  await saveFields(bill.id, { paid: true })
+  expect((await owner.get(`/documents/${id}`)).deadlines).toMatchObject([{ status: 'open' }])
+})
+
 it('asks once for a bill that came by mail and by post, also where the sender isn’t read, or was only typed at one', async () => {
   const text =
     'Schlosserbedarf Onkel Heiner\nRechnung Nr. 2030-118\nDatum: 10.12.2030\nRechnungsbetrag 499,80 €\nZahlbar bis 05.01.2031.'
