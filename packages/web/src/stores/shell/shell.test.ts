@@ -27,6 +27,7 @@ it('asks once for forced calls that come together, and again 1.5 s later at the 
   expect(count).toHaveBeenCalledTimes(1)
   expect([shell.openTasks, shell.needsReview]).toEqual([0, null])
 
+  vi.setSystemTime(Date.now() - 60 * 60_000) // puts nothing off
   void shell.refresh(true)
   await vi.advanceTimersByTimeAsync(1_499)
   expect(count).toHaveBeenCalledTimes(1)

@@ -25,6 +25,7 @@ export const useShellStore = defineStore('shell', () => {
   let refreshedAt = 0
   let refreshing: Promise<void> | undefined
   let hasCountEndpoint = true
+  /** By a clock that nobody puts back: counts would wait until the device's has caught up. */
   let batchStartedAt = -Infinity
   let batchTimer: ReturnType<typeof setTimeout> | undefined
   let waiting: (() => void)[] = []
@@ -80,7 +81,7 @@ export const useShellStore = defineStore('shell', () => {
 
   async function runBatch() {
     batchTimer = undefined
-    batchStartedAt = Date.now()
+    batchStartedAt = performance.now()
     const waiters = waiting
     waiting = []
     await refreshing // asked before the change, it may not count it
@@ -94,7 +95,8 @@ export const useShellStore = defineStore('shell', () => {
     if (!isForced) return refreshStale()
     return new Promise((resolve) => {
       waiting.push(resolve)
-      batchTimer ??= setTimeout(() => void runBatch(), atLeastZero(batchStartedAt + BATCH_MS - Date.now()))
+      const wait = atLeastZero(batchStartedAt + BATCH_MS - performance.now())
+      batchTimer ??= setTimeout(() => void runBatch(), wait)
     })
   }
 
