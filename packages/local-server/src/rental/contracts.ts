@@ -170,6 +170,14 @@ export function endContract(session: Session, contract: StoredContract) {
   })
 }
 
+/** Lists write “Berg, Jana” for “Jana Berg”. */
+const wordsOf = (name: string) =>
+  normalizeSearchText(name)
+    .split(/[^\p{L}\p{N}]+/u)
+    .toSorted()
+    .join(' ')
+    .trim()
+
 /** Who has moved out by the list of flats, or made room for the next tenant, owes no rent from then on. */
 export function moveOut(session: Session, before: HvUnit, { mieter, einzug, auszug }: UnitDetails) {
   const contract = contractsOfUnit(session, before.id).at(-1)
@@ -177,7 +185,7 @@ export function moveOut(session: Session, before: HvUnit, { mieter, einzug, ausz
   const { beginn } = contract
   // With the same day of moving in, a tenant only has another name.
   const followedOn = einzug && einzug !== before.einzug && einzug > beginn ? addDays(einzug, -1) : null
-  const isTenant = isNamed(contract.mieter)(mieter)
+  const isTenant = mieter !== null && wordsOf(mieter) === wordsOf(contract.mieter)
   const ende = isTenant ? auszug : (contract.ende ?? followedOn ?? auszug)
   if (ende === contract.ende) return
   if (ende && ende < beginn) throw invalid('auszug', 'Das Mietende liegt vor dem Beginn.')

@@ -279,6 +279,16 @@ it('finds what a tenant pays at once for a flat and a garage, and counts it for 
   for (const { id } of [garage, flat]) expect((await accountOf(id)).stand).toMatchObject([{ offenCents: 0 }])
 })
 
+it('ends no contract because a list writes its tenant’s name another way, and another day of moving in', async () => {
+  const flat = { objekt: 'Listenweg 1', einheit: 'EG' }
+  const { id } = await rentOut({ ...flat, mieter: 'Jana Berg', beginn: monthsAgo(2) })
+  const row = [flat.objekt, flat.einheit, 'Berg, Jana', formatIsoDate(addDays(monthsAgo(2), 14))].join(';')
+  const content = `Objekt;Einheit;Mieter;Einzug\n${row}`
+  await landlord.call('POST', '/bruecken/hv/import', { format: 'csv', content, apply: true })
+  const { items }: { items: RentalContract[] } = await landlord.get('/vermieter/vertraege')
+  expect(items.find((one) => one.id === id)).toMatchObject({ ende: null })
+})
+
 it('leaves what is too much with its tenant where a namesake lives in the house', async () => {
   const rent = { mieter: 'Familie Yilmaz', beginn: monthsAgo(0) }
   const payer = await rentOut({ ...rent, einheit: '3. OG', mieterIban: 'DE02700100800030876808' })
