@@ -113,7 +113,7 @@ const RIGHTS: [seenBy: string, record: object, ...tables: string[]][] = [
   [STAFF, { ownerId: 'x', shared: true }, 'actions'],
   [SELF_AND_ADMINS, { userId: me, status: 'requested' }, 'absences', 'appGrants', 'aiRequests'],
   [SELF_AND_ADMINS, { id: `${me}:2026` }, 'leaveAccounts'],
-  [STAFF, {}, 'schedules', 'conflictChecks', 'citizenRequests'],
+  [STAFF, {}, 'schedules', 'workflows', 'conflictChecks', 'citizenRequests'],
   [STAFF, {}, 'lookups', 'learned', 'craftsmanOrders', 'inventory', 'siteDevices'],
   [STAFF, {}, 'temperatureReadings', 'recallCases'],
   [STAFF, { kind: 'project' }, 'vocabulary'],

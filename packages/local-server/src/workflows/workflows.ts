@@ -1,6 +1,6 @@
 import type { Workflow } from '@vandrel/shared/wire/workflows'
 import type { Kept } from '../core/collection'
-import { everybody, firmTable } from '../core/session'
+import { firmTable, staff } from '../core/session'
 import type { FromPack } from '../packs/packs'
 
 export interface StoredWorkflow
@@ -11,5 +11,5 @@ export interface StoredWorkflow
 
 export const workflows = firmTable<StoredWorkflow>('workflows', {
   missing: 'Diesen Ablauf gibt es nicht mehr.',
-  visibleTo: everybody,
+  visibleTo: staff,
 })
