@@ -89,6 +89,9 @@ function contractsOfTenant(
   return contracts.filter((one) => isHouse(one.objekt) && isTenant(one.mieter) && isPayer(one.mieterIban))
 }
 
+const owedInAll = (contracts: readonly StoredContract[], month: string) =>
+  contracts.reduce((sum, one) => sum + owedIn(one, month), 0)
+
 function compare(contract: StoredContract, booking: Booking, contracts: readonly StoredContract[]) {
   const { beginn, ende, mieter, mieterIban } = contract
   const { cents, day, name, iban, purpose } = booking
@@ -100,7 +103,7 @@ function compare(contract: StoredContract, booking: Booking, contracts: readonly
   const isRent = /miet(?:en?|zahlung)?\b|\bkdu\b/i.test(purpose)
   const paidAlong = isTenant ? contractsOfTenant(contracts, contract) : []
   const isOwedIn = (month: string) =>
-    cents === owedIn(contract, month) || cents === paidAlong.reduce((sum, one) => sum + owedIn(one, month), 0)
+    cents === owedIn(contract, month) || cents === owedInAll(paidAlong, month)
   const signs = [
     !!mieterIban && mieterIban === iban && ([0.6, 'IBAN stimmt'] as const),
     isTenant && ([0.35, 'Name stimmt'] as const),
@@ -229,14 +232,18 @@ export const confirmRents = (session: Session, ids: string[]): number =>
   })
 
 /**
- * More than a month's rent pays what else the tenant owes in the house, first for the same month; what is left stays with
- * the first.
+ * More than a month's rent pays what else the tenant owes in the house: first for the same contract, or for the same month
+ * where the sum is that of all contracts. What is left stays with the first.
  */
 function spread(session: Session, contract: StoredContract, month: string, cents: number) {
-  const open = contractsOfTenant(contractsToPay(session), contract)
+  const contracts = contractsOfTenant(contractsToPay(session), contract)
+  const isForAll = cents === owedInAll(contracts, month)
+  const isNext = (row: { month: string; contract: StoredContract }) =>
+    isForAll ? row.month === month : row.contract.id === contract.id
+  const open = contracts
     .flatMap((one) => accountOf(session, one).months.map((row) => ({ ...row, contract: one })))
     .filter((row) => row.offenCents > 0 && (row.month !== month || row.contract.id !== contract.id))
-    .sort((a, b) => Number(b.month === month) - Number(a.month === month))
+    .sort((a, b) => Number(isNext(b)) - Number(isNext(a)))
   const owed = Math.max(0, owedIn(contract, month) - paidIn(session, contract, month))
   let left = Math.max(0, cents - owed)
   const others = open.map((row) => {

@@ -289,6 +289,17 @@ it('ends no contract because a list writes its tenant’s name another way, and 
   expect(items.find((one) => one.id === id)).toMatchObject({ ende: null })
 })
 
+it('counts two rents of a flat for the flat, also where its tenant has a garage', async () => {
+  const tenant = { mieter: 'Milan Dvorak', beginn: monthsAgo(1) }
+  const flat = await rentOut({ ...tenant, einheit: '5. OG', mieterIban: 'DE02500105170137075030' })
+  await rentOut({ ...tenant, einheit: 'Garage 5', kaltmiete: 60, vorauszahlung: 0 })
+  await receive('Milan Dvorak;Miete Wohnung;1600,20;DE02500105170137075030')
+  const { items }: { items: RentSuggestion[] } = await landlord.get('/vermieter/miete/vorschlaege')
+  const found = items.find(({ mieter }) => mieter === tenant.mieter)!
+  await send('POST', '/miete/bestaetigen', { ids: [found.id] })
+  expect((await accountOf(flat.id)).stand.map(({ offenCents }) => offenCents)).toEqual([0, 0])
+})
+
 it('leaves what is too much with its tenant where a namesake lives in the house', async () => {
   const rent = { mieter: 'Familie Yilmaz', beginn: monthsAgo(0) }
   const payer = await rentOut({ ...rent, einheit: '3. OG', mieterIban: 'DE02700100800030876808' })
