@@ -64,7 +64,7 @@ const SCENES: Record<string, Scene> = {
     },
     button: (page) => nowRow(page, 'Neue Hobelmesser').getByRole('button', { name: 'Freigeben' }),
     async shows(page) {
-      await expect(page.getByText('Das hat schon jemand erledigt.')).toBeVisible()
+      await expect(page.getByText('Das hat schon jemand abgelehnt.')).toBeVisible()
       await expect(nowRow(page, 'Neue Hobelmesser')).toHaveCount(0)
     },
   },

@@ -164,7 +164,7 @@ test('a batch names the task that failed, and settles the others', async ({ page
 
   await batch.getByRole('button', { name: 'Ja, 3 freigeben' }).click()
   await expect(page.getByText('Erledigt: 2 Aufgaben.')).toBeVisible()
-  await expect(batch.getByRole('listitem')).toHaveText([`${CUTTERS}: Das hat schon jemand erledigt.`])
+  await expect(batch.getByRole('listitem')).toHaveText([`${CUTTERS}: Das hat schon jemand abgelehnt.`])
   await expect(batch.getByRole('checkbox', { name: 'Maschinenlehrgang' })).toHaveCount(0)
 })
 
