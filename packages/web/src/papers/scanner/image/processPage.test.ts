@@ -53,13 +53,14 @@ it.each([
 
 it.each([
   ['from ink to paper', [60, 120, 180], [0, 128, 255]],
-  ['never over fewer than 40 levels', [100, 104, 110], [0, 26, 64]],
+  ['never over fewer than 40 levels', [30, 34, 50], [32, 57, 159]],
+  ['of a sheet with hardly any ink so that it stays light', [224, 232, 240], [221, 238, 255]],
 ])('stretches the levels %s', (_case, before, after) => {
   expect(levels(enhanceImage(drawPicture(3, 1, (x) => before[x]!)))).toEqual(after)
 })
 
 it('cuts first, then enhances what is left, and turns last', () => {
-  const photo = drawPicture(40, 20, (x, y) => (x > 20 ? 0 : y < 10 ? 100 : 160))
+  const photo = drawPicture(40, 20, (x, y) => (x > 20 ? 0 : y < 10 ? 60 : 160))
   const page = processPage(photo, { quad: quadOf(0, 0, 0.25, 0, 0.25, 1, 0, 1), enhance: true, rotation: 1 })
   expect([page.width, page.height, levels(page)[0], levels(page)[19]]).toEqual([20, 10, 255, 0])
 })

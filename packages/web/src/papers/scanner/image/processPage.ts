@@ -11,7 +11,7 @@ export interface ProcessOptions {
   rotation?: number
 }
 
-/** The darkest 2 % of a page are taken for ink, the brightest 10 % for paper. */
+/** The darkest 2 % of a page are taken for ink, the brightest 10 % for paper. A short letter has less ink than that. */
 const INK_SHARE = 0.02
 const PAPER_SHARE = 0.9
 /** Stretching fewer levels than these would turn the grain of a blank sheet into dirt. */
@@ -28,8 +28,9 @@ export function enhanceImage(image: RgbaImage): RgbaImage {
     let below = 0
     return counts.findIndex((count) => (below += count) >= width * height * share)
   }
-  const low = levelOf(INK_SHARE)
-  const gain = 255 / Math.max(NARROWEST_RANGE, levelOf(PAPER_SHARE) - low)
+  const paper = levelOf(PAPER_SHARE)
+  const low = Math.min(levelOf(INK_SHARE), paper / 2)
+  const gain = 255 / Math.max(NARROWEST_RANGE, paper - low)
   const stretched = Uint8ClampedArray.from(counts, (_count, level) => (level - low) * gain)
 
   const enhanced = blankRgba(image)
