@@ -12,6 +12,16 @@ import { forgetHiddenPapers } from './forgetHiddenPapers'
 import { loadCache, saveCache } from './listCache'
 import { rememberedIds, rememberOffline } from './searchIndex'
 
+it('takes a hidden paper from the kept list also where the device remembers no other', async () => {
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 2 * 3_600_000)
+  setSessionOwner({ userId: 'sabine', tenantId: 'firm' })
+  await saveCache('ablage', 'sabine', [documentDetail('hidden')])
+  vi.spyOn(api.documents, 'list').mockResolvedValue({ items: [], nextCursor: null, total: 0 })
+  await forgetHiddenPapers()
+  vi.restoreAllMocks()
+  expect((await loadCache('ablage', 'sabine'))?.data).toEqual([])
+})
+
 it('forgets the copies and titles of papers that were hidden since, and notes no look at the others', async () => {
   const hidden = ['hidden', 'purged']
   const held = ['listed', 'open', 'unsure', ...hidden]

@@ -8,7 +8,7 @@ import { ignoring, isStorageFailure, rethrowUnless } from '@/platform/failures'
 import { readLocalText, writeLocalText } from '@/platform/localText'
 import { offlineCopyIds } from './documents'
 import { forgetDocument } from './forgetDocument'
-import { saveCache } from './listCache'
+import { loadCache, saveCache } from './listCache'
 import { rememberedIds } from './searchIndex'
 
 const HOUR_MS = 3_600_000
@@ -30,7 +30,7 @@ export async function forgetHiddenPapers() {
   if (Date.now() - lookedAt < HOUR_MS) return
   const copies = (await offlineCopyIds().catch(ignoring(isStorageFailure))) ?? []
   const found = rememberedIds('document')
-  if (copies.length + found.length === 0) return
+  if (copies.length + found.length === 0 && !(await loadCache('ablage', sessionOwner()?.userId))) return
   const isSameSession = watchSession()
   const newest = await api.documents.list({ limit: MOST_LISTED }).catch(ignoring(isApiError))
   if (!newest || keptSince(newest) || !isSameSession()) return
