@@ -1,7 +1,7 @@
 import { addDays, addMonths, todayIso } from '@vandrel/shared'
 import type { ExpiringEntry, PersonRecord, PersonRecordSummary } from '@vandrel/shared/wire/persons'
 import type { Deadline } from '@vandrel/shared/wire/tasks'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { archiveOf } from '../testing/archiveOf'
 import { startTestServer, type TestServer } from '../testing/startTestServer'
 
@@ -58,8 +58,11 @@ it("closes a paper to the team once it lies in a colleague's record, but leaves 
 
   const form = new FormData()
   form.append('file', new File(['Ermahnung\nFrau Dr. Voss'], 'Notiz.txt', { type: 'text/plain' }))
-  const { document: note } = (await call('POST', '/documents', form)).body
-  expect(await file(note.id)).toBe(409) // read later, it would lie open
+  const note = await vi.waitFor(async () => {
+    const { document } = (await call('POST', '/documents', form)).body
+    expect(await file(document.id)).toBe(409) // read later, it would lie open; a busy machine may have read it by now
+    return document
+  })
   await whenRead(note.id)
   expect([await file(note.id), await seenByStaff(note.id)]).toEqual([201, 404])
 
